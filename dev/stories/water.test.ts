@@ -22,7 +22,10 @@ type Step = { hurry?: { pressAfterMs: number; lockAfterMs: number } } & StepInHa
 
 type StepInHand =
   /** Somebody opens the controller's page. What they do there opens it too. */
-  | { who: Name; do: 'look' | 'leave' | 'stop' | 'pocket' | 'take out' | 'restart' | 'go away' | 'come back' }
+  | {
+      who: Name
+      do: 'look' | 'ask' | 'leave' | 'stop' | 'pocket' | 'take out' | 'restart' | 'go away' | 'come back'
+    }
   | { who: Name; do: 'open'; zones: number[] }
   | { who: Name; do: 'close'; zone: number }
   | { who: Name; do: 'pause' | 'resume' }
@@ -63,6 +66,7 @@ function nextStep(random: Random): Step {
     [4, () => ({ who, do: 'open', zones: some() })],
     [1, () => ({ who, do: 'close', zone })],
     [3, () => ({ who, do: 'stop' })],
+    [1, () => ({ who, do: 'ask' })],
     [3, () => ({ who, do: random.oneOf(['pause', 'resume']) })],
     [3, () => ({ who, do: random.oneOf(['switch off', 'switch on']), zone })],
     [1, () => ({ who, do: 'time', zone, seconds: random.between(1, 10) * 30 })],
@@ -103,9 +107,18 @@ type Promised = { zone: number; start: number }
 
 /** A clock that is a little wrong, or set right, costs nobody a run. */
 const leavesPlans = (step: Step) =>
-  ['look', 'leave', 'pocket', 'take out', 'hand over', 'wait', 'lose answers', 'lose link', 'stop'].includes(
-    step.do,
-  ) ||
+  [
+    'look',
+    'ask',
+    'leave',
+    'pocket',
+    'take out',
+    'hand over',
+    'wait',
+    'lose answers',
+    'lose link',
+    'stop',
+  ].includes(step.do) ||
   (step.do === 'wrong clock' && Math.abs(step.seconds) < 300)
 
 /** Saturday night. */
@@ -182,7 +195,8 @@ class Deadlines {
 }
 
 const soonMs = 6 * second
-const longestSilenceMs = 16 * second
+/** A phone that is locked meanwhile goes on waiting for an answer once it's taken out. */
+const longestSilenceMs = 2 * minute
 
 const isWrite = (command: ControllerCommand) => command.startsWith('write')
 
@@ -373,7 +387,9 @@ class Gardener {
       return execute(id, program)
     }
     await preview.getState().load()
-    const hasEnded = () => !preview.getState().syncing
+    const isTaken = () =>
+      this.phone.radio.connectedIds.length === 0 && this.#controller.advertise()?.isConnectable === false
+    const hasEnded = () => !preview.getState().syncing || isTaken()
     this.#deadlines.soon('syncing', hasEnded, () => true)
     await preview.getState().sync()
     if (preview.getState().syncError) await preview.getState().sync()
@@ -485,6 +501,8 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
         const closed = site(step.zone)
         return closed && presentZone(device, step.zone)?.canClose && device.onZoneCommand(closed, 'close')
       }
+      case 'ask':
+        return Promise.all([device.onReadValves(), device.onReadSettings(), device.onRefresh()])
       case 'stop':
         return canStopWater(device) && gardener.stop(device)
       case 'pause':

@@ -80,7 +80,7 @@ const traits: { [Action in CommandAction]: CommandTraits<Action> } = {
   'irrigation.settings.read': reading,
   'irrigation.settings.write': { ...plain, mayRepeat: 'always', isMomentary: false },
   'irrigation.program.read': reading,
-  'irrigation.program.write': once,
+  'irrigation.program.write': { ...once, isMomentary: true },
   'irrigation.records.read': reading,
   'irrigation.records.delete': once,
   'irrigation.password.update': once,

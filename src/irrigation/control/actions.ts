@@ -8,6 +8,7 @@ import { validateProgramForDownload } from '../model/programs/program-editing'
 import { createDefaultSettingsSnapshot, type TidroSettingsChanges } from '../model/settings'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
 import { isCommandTimeout, isDeviceResult, notTaken } from '../session/command-failures'
+import { awaited, giveWay } from '../session/give-way'
 import { isManualDuration } from '../session/operations/valves'
 import type { TidroSessionController } from '../session/session-controller'
 import { parseSettingsChanges, parseWateringProgram } from './command-parameters'
@@ -57,7 +58,7 @@ const actions: {
   },
   'irrigation.runtime.read': async (context) => {
     context.markWriting()
-    await context.session.readRuntime()
+    await giveWay(() => context.session.readRuntime(awaited))
     return observed(context, 'reported')
   },
   'irrigation.settings.write': async ({ session, command, markWriting }) => {
@@ -68,7 +69,7 @@ const actions: {
   },
   'irrigation.settings.read': async ({ session, markWriting }) => {
     markWriting()
-    return { result: { settings: await session.readSettings() } }
+    return { result: { settings: await giveWay(() => session.readSettings(awaited)) } }
   },
   'irrigation.program.write': async ({ session, command, markWriting }) => {
     const program = parseWateringProgram(command.parameters.slot, command.parameters.program)
@@ -81,7 +82,7 @@ const actions: {
   },
   'irrigation.program.read': async ({ session, markWriting }) => {
     markWriting()
-    const program = await session.readProgram()
+    const program = await giveWay(() => session.readProgram(awaited))
     return { result: { supported: program !== undefined, program: program ?? null } }
   },
   'irrigation.records.read': async ({ session, markWriting }) => {
@@ -120,7 +121,7 @@ async function learnManualDurations(session: TidroSessionController): Promise<bo
   const areKnown = () => session.getSnapshot().freshSettings.includes('manualDurationsSeconds')
   if (modelOf(session).channelCount === 1 || areKnown()) return true
   try {
-    await session.readSettings()
+    await giveWay(() => session.readSettings(awaited))
     return areKnown()
   } catch (failure) {
     if (isDeviceResult(failure)) return false
@@ -141,7 +142,7 @@ async function writeSettings(session: TidroSessionController, changes: TidroSett
     return await session.writeSettings(changes)
   } catch (failure) {
     if (!isCommandTimeout(failure)) throw failure
-    const settings = await session.readSettings().catch(() => {
+    const settings = await giveWay(() => session.readSettings(awaited)).catch(() => {
       throw failure
     })
     const names = Object.keys(changes) as (keyof TidroSettingsChanges)[]
@@ -157,7 +158,7 @@ async function writeProgram(session: TidroSessionController, program: TidroProgr
     return await session.writeProgram(program, site1IsMaster)
   } catch (failure) {
     if (!isCommandTimeout(failure)) throw failure
-    const running = await session.readProgram().catch(() => undefined)
+    const running = await giveWay(() => session.readProgram(awaited)).catch(() => undefined)
     if (running === undefined) throw failure
     if (running && isSameProgram(running, program)) return running
     throw notTaken()

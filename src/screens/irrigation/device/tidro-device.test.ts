@@ -5,12 +5,14 @@ import { TidroRepository, type TidroSite } from '../../../irrigation'
 import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import type { ControllerCommand } from '../../../simulator/irrigation-controller/irrigation-controller'
 import { fillPhone } from '../../../storage/database.fixture'
 import { canStopWater, presentZone } from '../control/present-zone'
 import { createProgramSyncPort, syncLatestProgram } from '../programs/program-sync'
 import { tellsRuns } from '../rules'
 import { seasonEffect } from '../settings/season-effect'
 import { planOfSite } from '../sites/site-plan'
+import type { TidroDevice } from './contract'
 import { createTidroDevice } from './create-tidro-device'
 
 type ScreenOptions = {
@@ -110,6 +112,25 @@ describe('valves', () => {
     await finished(closing)
     expect(controller.state.runs.size).toBe(0)
     expect(notices).toEqual(['Zone 2 confirmed closed by the device'])
+  })
+
+  test.each<{ question: ControllerCommand; ask: (device: TidroDevice) => Promise<void> }>([
+    { question: 'read settings', ask: (device) => device.onReadSettings() },
+    { question: 'read valves', ask: (device) => device.onReadValves() },
+    { question: 'read program', ask: (device) => device.onReadback(vi.fn()) },
+  ])('a stop waits for nobody who has asked to $question', async ({ question, ask }) => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    await finished(get().onZoneCommand(site(screen, 2), 'open'))
+    controller.faults.set(question, 'ignore')
+    const asking = ask(get())
+    await later(100)
+    const closing = get().onClose()
+    await later(1_000)
+    expect(controller.openSiteMask).toBe(0)
+    controller.recover()
+    await finished(Promise.all([asking, closing]))
   })
 
   test('an answer that got lost is no success, and nothing is sent again', async () => {

@@ -87,13 +87,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   async function explain(receipt: CommandReceipt, action: 'open' | 'close') {
     // Somebody may have begun the pause at the controller itself.
     const isRefused = action === 'open' && receipt.errorCode === 'tidro_device_rejected'
-    const settings = isRefused
-      ? await work
-          .hub()
-          .getTidroSession(work.deviceId)
-          ?.readSettings()
-          .catch(() => null)
-      : null
+    const session = isRefused ? work.hub().getTidroSession(work.deviceId) : null
+    const settings = session && (await giveWay(() => session.readSettings(awaited)).catch(() => null))
     if (!settings?.standby) return work.refuse(receipt)
     const text = tx('common.titled', { title: tx('tidro.paused'), text: tx('tidro.pausedBody') })
     work.notify(text, { variant: 'warning' })
@@ -146,6 +141,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     async onClose() {
       if (isStopping) return
       isStopping = true
+      // All tries, also on a phone that is locked after the first.
+      const giveLinkBack = work.hub().needLink(work.deviceId, 'press')
       let zones = [...new Set([...openZones(get()), ...get().openingZones])]
       const failures: (() => unknown)[] = []
       // A valve that is closed already can be closed again, so what nobody has confirmed is tried anew.
@@ -156,6 +153,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
         // Closing has looked for a controller that was lost.
         if (known().snapshot?.state !== 'ready') break
       }
+      giveLinkBack()
       isStopping = false
       // What was tried anew with success is no failure.
       if (zones.length > 0) failures.at(-1)?.()
