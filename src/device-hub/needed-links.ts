@@ -45,9 +45,17 @@ export function createNeededLinks({ runtime: { central }, get, subscribe }: HubB
     }
   }
 
-  /** The visit is over, too, once nobody needs the device any more. Whoever hasn't said that they do isn't asked. */
+  /**
+   * The visit is over, too, once nobody needs the device any more, and out of sight only a press does. Whoever hasn't said that
+   * they need it isn't asked.
+   */
   function whileNeeded(visit: YardVisit, deviceId: string): YardVisit {
-    const isNeeded = () => [...needs].some((need) => need.deviceId === deviceId)
+    const isNeeded = () =>
+      [...needs].some(
+        (need) =>
+          need.deviceId === deviceId &&
+          (need.importance === 'press' || appInSight.current() !== 'background'),
+      )
     const isOver = isNeeded() ? () => !isNeeded() : () => false
     return visitWith({
       scope: visit.scope,

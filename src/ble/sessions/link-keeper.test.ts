@@ -61,6 +61,22 @@ test('out of sight only what was pressed keeps its link', async () => {
   expect(radio.connectedIds).toEqual([])
 })
 
+test('out of sight a page no longer waits for a device that somebody else holds', async () => {
+  onTestFinished(() => appState.change('active'))
+  const { radio, use } = garden()
+  const devices = ['a1', 'a2'].map((id) => new EchoDevice(id))
+  for (const { id } of devices) radio.remove(id)
+  const given = expect(use('a1', 'page')).rejects.toThrow('ble_stale_session')
+  const pressed = use('a2', 'press')
+  await later(1)
+  appState.change('background')
+  await given
+  for (const device of devices) radio.add(device)
+  await later(1)
+  await pressed
+  expect(radio.connectedIds).toEqual(['a2'])
+})
+
 test.each<{ held: LinkImportance[]; asks: LinkImportance; gives: string | null }>([
   { held: ['page', 'itself', 'itself'], asks: 'page', gives: 'a2' },
   { held: ['press', 'page', 'itself'], asks: 'press', gives: 'a3' },

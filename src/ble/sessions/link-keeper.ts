@@ -22,6 +22,8 @@ const restMs = 5_000
 /** So long the line may stand still: then the links are kept for something that lasts. */
 const standstillMs = 15_000
 
+const isOutOfSight = () => appInSight.current() === 'background'
+
 type Need = {
   id: string
   activity: string
@@ -122,7 +124,10 @@ export class BleLinkKeeper {
   /** From now on links that nobody needs end soon. Gives the function that leaves them alone again. */
   endUnneeded(): () => void {
     this.#endsUnneeded = true
-    const unfollow = appInSight.subscribe(() => this.look())
+    const unfollow = appInSight.subscribe(() => {
+      for (const { id } of this.#needs) this.#endAttemptInVain(id)
+      this.look()
+    })
     this.look()
     return () => {
       unfollow()
@@ -142,11 +147,10 @@ export class BleLinkKeeper {
 
   #endRested() {
     const { pool, sessions, now, disconnect } = this.#parts
-    const isHidden = appInSight.current() === 'background'
-    const least = importances.indexOf(isHidden ? 'press' : 'itself')
+    const isHidden = isOutOfSight()
     let pauseMs = Number.POSITIVE_INFINITY
     for (const { id } of pool.snapshots()) {
-      if (this.#strengthOf(id) >= least) {
+      if (this.#isNeeded(id)) {
         this.#restingSince.delete(id)
         continue
       }
@@ -172,10 +176,17 @@ export class BleLinkKeeper {
     return () => {
       if (!this.#needs.delete(need)) return
       need.endProtection()
-      if (this.#strengthOf(need.id) < 0) this.#parts.endAttempt(need.id)
+      this.#endAttemptInVain(need.id)
       this.look()
     }
   }
+
+  /** Out of sight its link would only be in others' way. */
+  #endAttemptInVain(id: string) {
+    if (!this.#isNeeded(id)) this.#parts.endAttempt(id)
+  }
+
+  #isNeeded = (id: string) => this.#strengthOf(id) >= importances.indexOf(isOutOfSight() ? 'press' : 'itself')
 
   #protect(need: Need) {
     need.endProtection = this.#parts.pool.protect(need.id, need.activity)

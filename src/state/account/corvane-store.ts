@@ -45,6 +45,8 @@ export function createCorvaneStore({
   const areaRequests = createIdempotentRequestTracker()
   let isSigningOut = false
   let isRecovering = false
+  /** How often the user has gone to a garden. */
+  let switches = 0
 
   const store = createStore<CorvaneState>()((set, get) => ({
     ...emptyWorkspace,
@@ -62,7 +64,7 @@ export function createCorvaneStore({
     async createYard(input) {
       const isStillHere = workspace.keepWatch()
       const client = getClient()
-      const { activeYard: openBefore } = get()
+      const switchesBefore = switches
       const known = get().yards.map(({ id }) => id)
       const yard = await doneOrFound(client.yards.create(input), ({ yards }) =>
         yards.find(({ id, name, role }) => name === input.name && role === 'owner' && !known.includes(id)),
@@ -73,8 +75,8 @@ export function createCorvaneStore({
 
       const yards = [...get().yards.filter(({ id }) => id !== yard.id), yard]
       const { activeYard } = get()
-      // Whoever has gone to another garden meanwhile stays there.
-      if (activeYard && activeYard.id !== openBefore?.id) {
+      // Whoever has gone to a garden meanwhile stays there.
+      if (activeYard && switches !== switchesBefore) {
         workspace.openYard(activeYard, { yards })
         await get().refresh(activeYard.id)
         return yard
@@ -130,6 +132,7 @@ export function createCorvaneStore({
       const yard = yards.find(({ id }) => id === yardId)
       if (!yard || accountId === null) return
 
+      switches += 1
       workspace.openYard(yard)
       const isStillOpen = () => get().activeYard?.id === yardId
       try {
@@ -256,7 +259,7 @@ export function createCorvaneStore({
     }
   }
 
-  /** After the change everything is read again, with the yard in front unless the user has gone elsewhere. */
+  /** After the change everything is read again, with the yard in front unless the user has gone to one. */
   async function changeYard<Result>(
     yardOf: string | ((result: Result) => string),
     change: (client: AccountClient) => Promise<Result>,
@@ -264,10 +267,12 @@ export function createCorvaneStore({
   ): Promise<Result> {
     const isStillHere = workspace.keepWatch()
     const openedId = getState().activeYard?.id
+    const switchesBefore = switches
     const isWhereItWas = () => getState().activeYard?.id === openedId
     const result = await doneOrFound(change(getClient()), (state) => isWhereItWas() && find(state))
     const yardId = typeof yardOf === 'string' ? yardOf : yardOf(result)
-    if (isStillHere()) await workspace.refresh(isWhereItWas() ? yardId : undefined)
+    const isInFront = isWhereItWas() && switches === switchesBefore
+    if (isStillHere()) await workspace.refresh(isInFront ? yardId : undefined)
     return result
   }
 
