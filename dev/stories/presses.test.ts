@@ -28,7 +28,8 @@ const steps: readonly ((random: Random) => Step)[] = [
 const pollingMs = 750
 /** Nobody wants any more what takes longer. */
 const patienceMs = 60_000
-const answerMs = { good: 300, 'needs 1 s': 1_200, 'needs 3 s': 3_200, 'needs 9 s': 9_400 }
+/** Where the cloud hangs, it's what Bluetooth needs. */
+const answerMs = { good: 300, 'needs 1 s': 1_200, 'needs 3 s': 3_200, 'needs 9 s': 9_400, hanging: 3_500 }
 
 /** What is the matter with the second strip. */
 const troubles = ['none', 'dead', 'taken', 'away'] as const
@@ -42,7 +43,7 @@ tellStories<Step>('presses', {
   play: (story, random) =>
     inGarden(random, async (garden) => {
       const setting = {
-        cloud: random.oneOf(['good', 'good', ...tiredClouds] as const),
+        cloud: random.oneOf(['good', 'good', ...tiredClouds, 'hanging'] as const),
         obeyMs: random.oneOf([0, 0, 400, 3_000]),
         trouble: random.oneOf(troubles),
         areNear: [random.chance(0.5), random.chance(0.5)],
@@ -72,7 +73,8 @@ type Press = { at: number; on: boolean | null; steps: number; promptMs: number }
 /** The strip was told to be on or off. */
 type Deed = { at: number; on: boolean }
 
-async function beginEvening({ cloud, strips, phones }: Garden, setting: Setting) {
+async function beginEvening(garden: Garden, setting: Setting) {
+  const { cloud, strips, phones } = garden
   const phone = phones.anna
   const hand = new LightsInHand(
     phone,
@@ -80,36 +82,17 @@ async function beginEvening({ cloud, strips, phones }: Garden, setting: Setting)
   )
   const untruths: string[] = []
   const presses = strips.map((): Press[] => [])
-  const deeds = strips.map((): Deed[] => [])
-  /** The same through the cloud only, as it was sent. */
-  const sent = strips.map((): Deed[] => [])
-  const [, second] = strips
   const isWell = (strip: number) => strip === 0 || setting.trouble === 'none'
+  const isReached = (strip: number) =>
+    isWell(strip) && (setting.cloud !== 'hanging' || setting.areNear[strip] === true)
 
   await hand.furnish()
   for (const [index, { strip }] of strips.entries()) {
     for (const other of Object.values(phones))
       other.carry(strip, other === phone && setting.areNear[index] === true)
-    log(strip.state, (on) => deeds[index]?.push({ at: time.now, on }))
   }
-  const { commands } = cloud.world
-  const keep = commands.push
-  commands.push = (...orders) => {
-    for (const { deviceId, changes } of orders) {
-      const strip = strips.findIndex((one) => one.deviceId === deviceId)
-      for (const { state } of changes)
-        if ('on' in state) sent[strip]?.push({ at: time.now, on: state.on === true })
-    }
-    return keep.apply(commands, orders)
-  }
-  if (second && setting.trouble === 'dead') {
-    cloud.switches.deadDeviceIds.add(second.deviceId)
-    second.strip.goSilent()
-  }
-  if (second && ['taken', 'away'].includes(setting.trouble))
-    cloud.switches.offlineDeviceIds.add(second.deviceId)
-  if (setting.trouble === 'taken') second?.strip.connected({ notify() {}, drop() {} })
-  if (setting.trouble === 'away') second?.strip.goSilent()
+  const { deeds, sent } = followStrips(garden)
+  bringTrouble(garden, setting)
   await phone.visit()
   cloud.switches.delayMs = setting.obeyMs
   phone.setNetwork(setting.cloud)
@@ -118,14 +101,17 @@ async function beginEvening({ cloud, strips, phones }: Garden, setting: Setting)
   const stepMs =
     answerMs[setting.cloud] + (setting.obeyMs > 0 ? setting.obeyMs + pollingMs + answerMs[setting.cloud] : 0)
 
+  const isCertain = (strip: number, { on, promptMs }: Press) =>
+    on !== null && isReached(strip) && promptMs <= patienceMs
+
   function note(asked: readonly Asked[]) {
     for (const { strip, on, steps = 1 } of asked) {
-      // The one before it may still be under way, and Bluetooth needs some time.
-      const before = presses[strip]?.at(-1)
-      const promptMs = ((before?.steps ?? 0) + steps) * stepMs + 1_500
+      // One before it may still be under way, and Bluetooth needs some time.
+      const longestBefore = Math.max(0, ...(presses[strip] ?? []).map((before) => before.steps))
+      const promptMs = (longestBefore + steps) * stepMs + 1_500
       const press = { at: time.now, on, steps, promptMs }
       presses[strip]?.push(press)
-      if (on === null || !isWell(strip) || promptMs > patienceMs) continue
+      if (!isCertain(strip, press)) continue
       const expectObeyed = () => {
         const isLast = presses[strip]?.at(-1) === press
         if (isLast && strips[strip]?.strip.state.isOn !== on)
@@ -161,14 +147,19 @@ async function beginEvening({ cloud, strips, phones }: Garden, setting: Setting)
       const [shown, isOn] = [hand.powerOf(strip), strips[strip]?.strip.state.isOn]
       // What it has just done is still to be told, and asked for once more.
       const isSettled = (deeds[strip]?.at(-1)?.at ?? 0) < time.now - 2 * stepMs
-      if (presses[strip]?.length && isSettled && shown !== isOn)
+      const isKnown = isReached(strip) || setting.cloud !== 'hanging'
+      if (presses[strip]?.length && isKnown && isSettled && shown !== isOn)
         untruths.push(`${name} is shown as ${shown}, it is ${isOn}`)
     }
-    await time.pass(60_000)
+    phone.setNetwork('good')
+    await time.pass(120_000)
     for (const [strip, { name }] of strips.entries()) {
       const [shown, isOn] = [hand.powerOf(strip), strips[strip]?.strip.state.isOn]
       if (shown !== isOn) untruths.push(`in the end ${name} is shown as ${shown}, it is ${isOn}`)
       const asked = presses[strip] ?? []
+      const last = asked.at(-1)
+      if (last && isCertain(strip, last) && last.on !== isOn)
+        untruths.push(`in the end ${name} is ${isOn}, but ${last.on} was asked for last`)
       const repeated = findRepetition(asked, deeds[strip] ?? [], ({ promptMs }) => promptMs)
       if (repeated) untruths.push(`${name} was told ${repeated.on} once more at ${clock(repeated.at)}`)
       const resent = findRepetition(asked, sent[strip] ?? [], () => 0)
@@ -179,6 +170,43 @@ async function beginEvening({ cloud, strips, phones }: Garden, setting: Setting)
   }
 
   return { play, judge, end: () => hand.forgetPages() }
+}
+
+function bringTrouble({ cloud: { switches }, strips: [, second] }: Garden, { trouble }: Setting) {
+  if (!second || trouble === 'none') return
+  const { deviceId, strip } = second
+  if (trouble === 'dead') switches.deadDeviceIds.add(deviceId)
+  else switches.offlineDeviceIds.add(deviceId)
+  if (trouble === 'taken') strip.connected({ notify() {}, drop() {} })
+  else strip.goSilent()
+}
+
+/** Gives what each strip was told, also where it's that already, and what was sent to it through the cloud. */
+function followStrips({ cloud, strips }: Garden) {
+  const deeds = strips.map((): Deed[] => [])
+  const sent = strips.map((): Deed[] => [])
+  for (const [index, { strip }] of strips.entries()) {
+    let { isOn } = strip.state
+    Object.defineProperty(strip.state, 'isOn', {
+      enumerable: true,
+      get: () => isOn,
+      set(on: boolean) {
+        isOn = on
+        deeds[index]?.push({ at: time.now, on })
+      },
+    })
+  }
+  const { commands } = cloud.world
+  const keep = commands.push
+  commands.push = (...orders) => {
+    for (const { deviceId, changes } of orders) {
+      const strip = strips.findIndex((one) => one.deviceId === deviceId)
+      for (const { state } of changes)
+        if ('on' in state) sent[strip]?.push({ at: time.now, on: state.on === true })
+    }
+    return keep.apply(commands, orders)
+  }
+  return { deeds, sent }
 }
 
 /**
@@ -200,17 +228,4 @@ function findRepetition(
     else if (!isCopy && !isMended) return deed
   }
   return null
-}
-
-/** Also where it's told what it is already. */
-function log(state: { isOn: boolean }, onTold: (on: boolean) => void) {
-  let { isOn } = state
-  Object.defineProperty(state, 'isOn', {
-    enumerable: true,
-    get: () => isOn,
-    set(next: boolean) {
-      isOn = next
-      onTold(next)
-    },
-  })
 }

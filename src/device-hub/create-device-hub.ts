@@ -79,7 +79,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const wishes = createWishes(
     hub.now,
     (openWishes) => hub.set({ openWishes }),
-    (keys, isUnderWay) => untilTold(hub, keys, isUnderWay),
+    (keys, isAwaited) => untilTold(hub, keys, isAwaited),
   )
 
   hub.runtime.ensureRuntimeRegistered()

@@ -51,7 +51,7 @@ type Entry = {
 }
 
 /** Resolves once the devices of a press that takes long have told how they are. */
-type UntilTold = (keys: readonly string[], isUnderWay: () => boolean) => Promise<boolean>
+type UntilTold = (keys: readonly string[], isAwaited: () => boolean) => Promise<boolean>
 
 export function createWishes(
   now: () => number,
@@ -97,7 +97,7 @@ export function createWishes(
     for (const key of keys) newest.set(key, { ...newest.get(key), ...overtaken })
     open.set(id, entry)
     publish()
-    if (wished.on !== undefined) void followLate(entry)
+    if (wished.on !== undefined) void followLate(id, entry)
 
     const known: Promise<unknown>[] = []
     const certain: Promise<unknown>[] = []
@@ -140,8 +140,10 @@ export function createWishes(
     })
   }
 
-  async function followLate(entry: Entry) {
-    entry.isTold = await untilTold(entry.keys, () => entry.isShown)
+  async function followLate(id: number, entry: Entry) {
+    const { keys } = entry
+    const isAwaited = () => entry.isShown && keys.some((key) => isNewest(id, key, 'on'))
+    entry.isTold = await untilTold(keys, isAwaited)
     if (entry.isTold) publish()
   }
 

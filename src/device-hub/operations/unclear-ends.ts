@@ -17,7 +17,7 @@ const trustMs = 10_000
 export async function untilTold(
   hub: HubContext,
   deviceIds: readonly string[],
-  isUnderWay: () => boolean,
+  isAwaited: () => boolean,
 ): Promise<boolean> {
   const visit = hub.visitYard()
   const isStrip = (deviceId: string) =>
@@ -31,7 +31,7 @@ export async function untilTold(
   }
   while (true) {
     await hub.wait(trustMs)
-    if (!isUnderWay() || !visit.isCurrent()) return false
+    if (!isAwaited() || !visit.isCurrent()) return false
     const told = await Promise.all(deviceIds.map((id) => tells(id).catch(() => false)))
     if (told.every(Boolean)) return true
   }

@@ -39,8 +39,6 @@ export type CloudRun<Answer> = {
   readStatus(): Promise<Answer | null>
 }
 
-export type SharedRun<Answer> = ReturnType<typeof shareRun<Answer & Run>>
-
 /** It begins with the first strip that asks for it, unless one of them doesn't want it any more. */
 export function shareRun<Answer extends Run>(
   hub: HubContext,

@@ -21,7 +21,7 @@ import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter, isListed } from '../cloud-writes'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
 import { runNewest } from './cloud-runs'
-import { localGroupControlResult } from './local-runs'
+import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
 import { pressStrips, type Receipts } from './press-strips'
 
 type Operations = Pick<
@@ -175,10 +175,7 @@ async function control(
   orders: readonly StripOrder[],
   firstRequestId = hub.createRequestId(),
 ): Promise<LightGroupMemberResult[]> {
-  const { lightGroups, devices } = hub.get()
-  const { memberIds } = lightGroups.find(({ id }) => id === known.id) ?? known
-  // Strips that somebody has just added are known to the cloud only.
-  const targetIds = memberIds.length > 0 ? memberIds : [known.id]
+  const { devices } = hub.get()
   const cloudGroups = () => requireCloudFamily(hub.cloud, 'lightGroups')
   const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
 
@@ -196,7 +193,7 @@ async function control(
       return { items: throughCloud(await cloudGroups().control(order)) }
     }
     return {
-      commands: new Map(targetIds.map((id) => [id, command])),
+      commands: new Map(targetIdsOf(hub, known, command).map((id) => [id, command])),
       answerOf: (receipts: Receipts) => ({
         items: [...receipts].map(([deviceId, receipt]) =>
           localGroupControlResult({ command: { ...command, target: { deviceId } }, receipt }, devices),
@@ -217,6 +214,15 @@ async function control(
   })
   const answers = await pressStrips<{ items: LightGroupMemberResult[] }>(hub, visit, presses)
   return answers.map(({ items }) => items).reduce(joined, [])
+}
+
+/** What this phone doesn't know goes by its cloud id, and a group that has no strips yet by its own. */
+function targetIdsOf({ get }: HubContext, group: CloudLightGroup, command: Command): readonly string[] {
+  const { devices, lightGroups } = get()
+  const commands = localCommandsForCloudGroup(group, devices, command)
+  const listed = lightGroups.find(({ id }) => id === group.id) ?? group
+  const ids = commands?.map(({ target }) => target.deviceId) ?? listed.memberIds
+  return ids.length > 0 ? ids : [group.id]
 }
 
 /** A strip has done what was asked once it has done all of it. */

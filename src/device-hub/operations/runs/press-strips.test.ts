@@ -50,3 +50,28 @@ test.each(['group', 'scene'])(
     expect(get().cloudPower).toMatchObject({ [patio]: true, [fence]: false })
   },
 )
+
+test('a strip nearby isn’t told again what the cloud has taken over meanwhile', async () => {
+  const { client, openApp, radio, strip, switches } = await hubGarden()
+  const { hub, addStrip } = await openApp()
+  const near = await addStrip()
+  await finished(hub.disconnectDevice(near.id))
+  const group = { name: 'Evening', areaId: null, homeVisible: true, memberIds: [near.id, fence] }
+  const groupId = await finished(hub.saveLightGroup(group))
+  switches.delayMs = 3_000
+  const { control } = client.lightGroups
+  client.lightGroups.control = async (request) => {
+    const answer = await control(request)
+    await new Promise((resolve) => setTimeout(resolve, 1_200))
+    return answer
+  }
+  const connect = radio.connect.bind(radio)
+  radio.connect = async (...args) => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return connect(...args)
+  }
+  const results = await finished(hub.executeLightGroupPower(groupId, true))
+  expect(results).toMatchObject([{ status: 'executed' }, { status: 'executed' }])
+  await finished(new Promise((resolve) => setTimeout(resolve, 10_000)))
+  expect(strip.state.isOn).toBe(false)
+})
