@@ -1,6 +1,6 @@
 // What the cloud knows of a single device.
 
-import { type CloudDeviceDetail, isBackendOutOfReach } from '../../cloud'
+import { askAsOneOfMany, type CloudDeviceDetail, isBackendOutOfReach } from '../../cloud'
 import { lightCloudStateTracer as stateTracer } from '../../cloud-control'
 import { boundCloudDeviceId, lightStripReferenceRevision } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
@@ -78,7 +78,7 @@ export function createCloudQueries(hub: HubContext): Operations {
       requestId,
       contractRevision: lightStripReferenceRevision,
     }
-    const read = () => cloud.client().light.getControlState(request)
+    const read = () => askAsOneOfMany(() => cloud.client().light.getControlState(request))
     try {
       const state = await after(stateTracer.trace({ localDeviceId, cloudDeviceId, requestId }, read))
       hub.stripCommands.areUnanswered = false
