@@ -53,7 +53,8 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
     .toBe(true)
 
   await button('Back').tap()
-  await expect.poll(show).toBeNull()
+  // It danced by itself before.
+  await expect.poll(show).toMatchObject({ recipe: { units: [{ ...music, inputSource: 'device' }] } })
   expect((await heard()).at(-1)).toMatchObject({ gateOpen: false, volume: 0 })
 })
 

@@ -24,12 +24,12 @@ type HeldProtection = LinkedDevice & {
 
 export class LinkProtections {
   readonly #central: ProtectingCentral
-  readonly #importance: LinkImportance
+  readonly #importanceOf: (activity: string) => LinkImportance
   readonly #held = new Map<string, HeldProtection>()
 
-  constructor(central: ProtectingCentral, importance: LinkImportance) {
+  constructor(central: ProtectingCentral, importanceOf: (activity: string) => LinkImportance) {
     this.#central = central
-    this.#importance = importance
+    this.#importanceOf = importanceOf
     central.subscribeSessions(() => this.#drop((held) => held.generation !== this.#generationOf(held)))
   }
 
@@ -63,7 +63,11 @@ export class LinkProtections {
 
   #protect(device: LinkedDevice, activity: string): HeldProtection | null {
     try {
-      const release = this.#central.protectSession(device.peripheralId, activity, this.#importance)
+      const release = this.#central.protectSession(
+        device.peripheralId,
+        activity,
+        this.#importanceOf(activity),
+      )
       const generation = this.#generationOf(device)
       const held: HeldProtection = { ...device, activity, generation, release, endsAt: 0 }
       this.#held.set(keyOf(device, activity), held)

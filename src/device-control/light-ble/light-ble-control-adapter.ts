@@ -28,6 +28,7 @@ import {
   followMusic,
   followProvisioning,
   followRefusal,
+  importanceOf,
   protectPreview,
 } from './protected-activities'
 import type { LightStripSessionController } from './session/light-strip-session-controller'
@@ -95,7 +96,7 @@ export class LightBleControlAdapter implements ControlAdapter {
     this.#runtime = runtime
     this.#bindings = bindings
     this.#readiness = { now, isAppActive, recentlySeenWindowMs }
-    this.#protections = new LinkProtections(central, 'press')
+    this.#protections = new LinkProtections(central, importanceOf)
     runtime.subscribe((peripheralId, session) => {
       session?.subscribe(({ deviceId }) =>
         followMusic(this.#protections, { deviceId, peripheralId }, session),

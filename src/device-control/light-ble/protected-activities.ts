@@ -1,12 +1,19 @@
 // A strip keeps its link while it follows music that the phone hears, while it shows a new length as a preview, and while it
 // joins a Wi-Fi network.
 
+import type { LinkImportance } from '../../ble'
 import type { PlainRecord } from '../../domain'
 import { type Command, type CommandAction, type LinkedDevice, type LinkProtections, traitsOf } from '../core'
 import type { LightStripSessionController } from './session/light-strip-session-controller'
 
 /** Of a preview and of an attempt to join a network, when the strip doesn't tell. */
 const usualSeconds = 120
+
+/**
+ * Music goes on until the strip is told that its phone was put away. The others end with their time, which nobody measures in a
+ * hidden app: there they would keep the strip from everybody else.
+ */
+export const importanceOf = (activity: string): LinkImportance => (activity === 'music' ? 'press' : 'page')
 
 /** To be called before the request: the preview runs even if its answer is lost. */
 export const protectPreview = (links: LinkProtections, strip: LinkedDevice) =>

@@ -50,7 +50,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
     this.#bindings = bindings
     this.#sessions = sessions
     this.#pinUpdates = pinUpdates
-    this.#protections = central && new LinkProtections(central, 'itself')
+    this.#protections = central && new LinkProtections(central, () => 'itself')
   }
 
   async probe(command: DeviceCommand): Promise<ProbeResult> {

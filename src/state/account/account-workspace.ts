@@ -48,8 +48,8 @@ export function createAccountWorkspace({
   let areasByYard: Record<string, CloudArea[]> = {}
   /** Whether all that there is to know of the open yard was read. */
   let isWhole = false
-  /** Yards that the user deletes: nobody takes them away. */
-  const deletedIds = new Set<string>()
+  /** Yards that the user deletes, or may have deleted: nobody takes them away. */
+  const deletions = new Map<string, 'under way' | 'unanswered'>()
   /** Grows when the account behind the app changes or goes. */
   let visit = 0
 
@@ -173,7 +173,8 @@ export function createAccountWorkspace({
   function show({ yards, ...others }: Partial<CorvaneState> & Pick<CorvaneState, 'yards'>) {
     const held: Record<string, unknown> = getState()
     const isSame = (name: string, value: unknown) => JSON.stringify(held[name]) === JSON.stringify(value)
-    const known = getState().yards.filter(({ id }) => !deletedIds.has(id))
+    const known = getState().yards.filter(({ id }) => !deletions.has(id))
+    for (const { id } of yards) if (deletions.get(id) === 'unanswered') deletions.delete(id)
     const { activeYard, lostRight: lastLost } = getState()
     const lostRight = isSame('yards', yards) ? lastLost : findLostRight(known, yards, activeYard?.id)
     const changes = { ...others, yards, lostRight }
@@ -184,7 +185,12 @@ export function createAccountWorkspace({
   const readForHome = (turn: Load) => (isWhole ? readYards(turn) : readEverything(turn))
 
   return {
-    expectDeletion: (yardId: string) => void deletedIds.add(yardId),
+    expectDeletion: (yardId: string) => void deletions.set(yardId, 'under way'),
+    /** Whether it's still there is known once the yards are read. */
+    doubtDeletion(yardId: string) {
+      if (getState().error === null) deletions.delete(yardId)
+      else deletions.set(yardId, 'unanswered')
+    },
     forget,
     keepWatch,
     openOfflineCopy,

@@ -194,6 +194,23 @@ test('deleting a garden opens another one only where it was the open one', async
   expect(app.account.getState().lostRight).toBeNull()
 })
 
+test.each(['refused', 'unavailable'] as const)(
+  'whoever couldn’t delete a garden (%s) still hears that somebody has taken it away',
+  async (fault) => {
+    const { backend, startApp, switches } = await startPhone()
+    const app = startApp()
+    await signIn(app)
+    const { refresh, removeYard } = app.account.getState()
+    switches.faults.set(fault === 'refused' ? 'delete_yard_v1' : '*', fault)
+    await expect(removeYard(yardId)).rejects.toThrow()
+    switches.faults.clear()
+    if (fault === 'unavailable') await refresh()
+    for (const yard of backend.world.yards) yard.members = []
+    await refresh()
+    expect(app.account.getState().lostRight).toMatchObject({ yardName: 'Garden by the pool', roleLeft: null })
+  },
+)
+
 test('an area that two people add is there once', async () => {
   const app = (await startPhone()).startApp()
   await signIn(app)

@@ -101,7 +101,10 @@ export function createCorvaneStore({
       const isStillHere = workspace.keepWatch()
       const isGone = ({ yards }: CorvaneState) => yards.every(({ id }) => id !== yardId)
       workspace.expectDeletion(yardId)
-      await doneOrFound<unknown>(getClient().yards.remove(yardId), isGone)
+      await doneOrFound<unknown>(getClient().yards.remove(yardId), isGone).catch((failure) => {
+        workspace.doubtDeletion(yardId)
+        throw failure
+      })
       if (!isStillHere()) return
 
       const { activeYard, yards } = get()

@@ -597,6 +597,23 @@ describe('music', () => {
     }
   })
 
+  test('from the phone ends in the music that the strip heard by itself before', async () => {
+    const { control, strip } = await openLight()
+    const playing = () => (strip.state.show?.kind === 'recipe' ? strip.state.show.recipe.units[0] : null)
+    await finished(control.music.startMusic())
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    expect(playing()).toMatchObject({ effect: 'music', inputSource: 'phone' })
+    strip.answerAfter(300)
+    control.music.leave()
+    const shown = new Set<unknown>()
+    for (let step = 0; step < 30; step++) {
+      await pass(100)
+      shown.add(playing()?.inputSource)
+    }
+    expect([...shown]).toEqual(['device'])
+  })
+
   test('from a phone that was locked leaves the strip to others, and says so afterwards', async () => {
     onTestFinished(() => appState.change('active'))
     const { control, strip, phone, radio, see } = await openLight()

@@ -340,12 +340,11 @@ export function createMusicControl(
       const wasOn = before?.basicState.power !== false
       const recipe = isOn && before?.recipeState?.recipe
       const playBefore = async () => recipe && wish.isWanted() && session?.applyRecipe(lightId, recipe)
-      // Darkness keeps the effect for the next time. Without one the light would shine in one colour, perhaps brightly.
-      const isReplaced = !wasOn && (await playBefore().catch(() => false))
+      // In its place at once: in between the light would shine in one colour, perhaps brightly. Darkness keeps it, too.
+      const isReplaced = await playBefore().catch(() => false)
       if (isOn && !wasOn) await execute(target, 'light.power.set', { on: false }, 'auto', undefined, wish)
       const off = musicCommandParameters({ ...get().config, inputSource: 'phone' }, false)
       if (!isReplaced) await execute(target, 'light.music.configure', off, 'auto', undefined, wish)
-      if (wasOn) await playBefore()
       if (wish.isWanted()) followers.delete(lightId)
     })
   }
