@@ -34,7 +34,6 @@ const sharingHeaders = {
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Headers': allowedHeaders,
   'Access-Control-Allow-Methods': 'GET, POST, PUT, PATCH',
-  'Access-Control-Expose-Headers': 'Date',
   'Access-Control-Max-Age': '600',
 }
 
