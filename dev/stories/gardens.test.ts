@@ -11,7 +11,16 @@ import { time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
 type Step =
-  | { do: 'sign out' | 'restart' | 'look away' | 'create a garden' | 'delete the garden'; who: Name }
+  | {
+      do:
+        | 'sign out'
+        | 'delete the account'
+        | 'restart'
+        | 'look away'
+        | 'create a garden'
+        | 'delete the garden'
+      who: Name
+    }
   | { do: 'sign in'; who: Name; as: Person }
   | { do: 'open'; who: Name; garden: number }
   | { do: 'rename' | 'create an area'; who: Name; name: string }
@@ -30,6 +39,7 @@ const steps: readonly [share: number, step: (random: Random, who: Name) => Step]
   [8, (random, who) => ({ do: 'open', who, garden: random.between(0, 2) })],
   [6, (random) => ({ do: 'wait', ms: random.oneOf([50, 300, 2_000, 10_000, 60_000]) })],
   [2, (_, who) => ({ do: 'sign out', who })],
+  [1, (_, who) => ({ do: 'delete the account', who })],
   [4, (random, who) => ({ do: 'sign in', who, as: random.oneOf(people) })],
   [3, (random, who) => ({ do: 'network', who, is: random.oneOf(networkKinds) })],
   [2, (random, who) => ({ do: 'sleep', who, ms: random.oneOf([5_000, 7_200_000]) })],
@@ -79,7 +89,7 @@ tellStories<Step>('gardens', {
 })
 
 /** What somebody asked for last. No garden where they may be in any. */
-type Wanted = { who: Person | null; yardId: string | null }
+type Wanted = { who: Person | null; yardId: string | null; deletedId?: string | null }
 
 /** A second garden, with the strip that hung by the fence. */
 function addCabin({ yards, areas, devices }: World) {
@@ -112,7 +122,7 @@ function findForeign({ app }: Phone, { devices, scenes }: World): string | null 
 }
 
 async function take(step: Exclude<Step, { do: 'wait' }>, phone: Phone, wanted: Wanted) {
-  const { account, client } = phone.app
+  const { account, accountDeletion, client } = phone.app
   const isIn = account.getState().authStatus === 'signed-in'
   switch (step.do) {
     case 'network':
@@ -140,8 +150,15 @@ async function take(step: Exclude<Step, { do: 'wait' }>, phone: Phone, wanted: W
     }
     case 'sign out':
       if (!isIn) return
-      wanted.who = null
-      return phone.begin(() => account.getState().signOut())
+      Object.assign(wanted, { who: null, deletedId: null })
+      return phone.begin(async () => {
+        await accountDeletion.giveUp()
+        await account.getState().signOut()
+      })
+    case 'delete the account':
+      if (!isIn) return
+      wanted.deletedId = account.getState().accountId
+      return phone.begin(accountDeletion.deleteAccount)
     case 'open': {
       const yard = account.getState().yards[step.garden]
       if (!yard) return
@@ -200,7 +217,7 @@ function change(step: Step, { app: { account, hub } }: Phone): unknown {
   }
 }
 
-async function judge({ phones }: Garden, wanted: Record<Name, Wanted>): Promise<string | null> {
+async function judge({ phones, cloud }: Garden, wanted: Record<Name, Wanted>): Promise<string | null> {
   for (const name of names) phones[name].setNetwork('good')
   await time.pass(400_000)
   for (const name of names) await phones[name].visit()
@@ -211,7 +228,15 @@ async function judge({ phones }: Garden, wanted: Record<Name, Wanted>): Promise<
     await time.pass(1_000)
     const { accountId, activeYard, yards, loadingData, error } = phone.app.account.getState()
     const { who, yardId } = wanted[name]
-    if (accountId !== (who && seeded[who].id)) return `${name} is signed in as ${accountId}, not as ${who}`
+    const { deletedId } = wanted[name]
+    if (deletedId && cloud.world.accounts.every(({ id }) => id !== deletedId)) {
+      const left = await phone.app.runtime.localDevices.listYardIdsByHardwareId(deletedId)
+      if (Object.keys(left).length > 0) return `${name} still has devices of a deleted account`
+    }
+    const isDeleted = who && cloud.world.accounts.every(({ id }) => id !== seeded[who].id)
+    if (accountId !== (who && !isDeleted ? seeded[who].id : null)) {
+      return `${name} is signed in as ${accountId}, not as ${who}`
+    }
     if (loadingData || error) return `${name} still waits: ${error}`
     const isElsewhere = activeYard?.id !== yardId && yards.some(({ id }) => id === yardId)
     if (isElsewhere) return `${name} is in ${activeYard?.name}, not in ${yardId}`

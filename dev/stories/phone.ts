@@ -31,6 +31,7 @@ export async function loadAppCode() {
   vi.resetModules()
   const code = {
     account: await import('../../src/state/account/corvane-store'),
+    accountDeletion: await import('../../src/state/account-deletion/account-deletion'),
     askToDelete: (await import('../../src/screens/ask-to-delete')).askToDelete,
     automationTab: await import('./automation-tab'),
     ble: await import('../../src/ble'),
@@ -288,6 +289,10 @@ export class Phone {
       now: code.clock.steadyNow,
       wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
     })
+    const accountDeletion = code.accountDeletion.createAccountDeletion({
+      ...{ account, cloud: () => client, storage: this.#storage },
+      forgetAccount: (accountId) => hub.getState().forgetAccount(accountId),
+    })
     const controllers = code.controllers.createControllersStore({ account, hub, cloud, localDevices })
     const unifiedGroups = code.unifiedGroups.createUnifiedGroupsStore({ account, controllers })
     const controllerSchedules = code.controllerSchedules.createControllerSchedulesStore({
@@ -315,6 +320,7 @@ export class Phone {
       gardenSchedules,
       sceneRuns,
       groupRuns,
+      accountDeletion,
     }
     return {
       ...stores,

@@ -273,6 +273,14 @@ class Gardener {
     if (page) this.phone.live(() => page.leave())
   }
 
+  restart() {
+    this.phone.wake()
+    this.leave()
+    // It has ended with the app.
+    this.#stopping = null
+    return this.phone.restart()
+  }
+
   /** The link is free for somebody else, who may want to stop the water. */
   pocket() {
     const { phone } = this
@@ -477,11 +485,7 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
   if (step.do === 'take out') return phone.wake()
   if (step.do === 'go away') return phone.carry(controller, false)
   if (step.do === 'come back') return phone.carry(controller, true)
-  if (step.do === 'restart') {
-    phone.wake()
-    gardener.leave()
-    return phone.restart()
-  }
+  if (step.do === 'restart') return gardener.restart()
   if (phone.isAsleep) return
   if (step.do === 'pocket') return gardener.pocket()
 

@@ -1,7 +1,7 @@
 // The coming runs of one program, and its way to the controller.
 
 import { createStore } from 'zustand'
-import type { CommandReceipt } from '../../../device-control'
+import { type CommandReceipt, isOutdatedWish } from '../../../device-control'
 import { tx } from '../../../i18n'
 import {
   isCommandTimeout,
@@ -103,7 +103,7 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
       async connect() {
         set({ connecting: true })
         await dependencies.connect().catch((error) => {
-          if (!isLookedAt()) return
+          if (!isLookedAt() || isOutdatedWish(error)) return
           if (isPinRequired(error)) goBack()
           else notify(friendlyError(error), { variant: 'error' })
         })

@@ -2,6 +2,7 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { failureMessage } from '../../../cloud'
+import { isOutdatedWish } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { isSilence } from '../../../state/silent-strip'
@@ -22,7 +23,8 @@ export function ConnectStripCard({ lightId, canEdit }: StripLinkView) {
       await connectDevice(lightId)
     } catch (error) {
       const unheard = t('light.calibration.connectFailed')
-      setProblem(isSilence(error) ? unheard : failureMessage(error, unheard))
+      // Whoever has just left the app finds the strip connected when they come back.
+      if (!isOutdatedWish(error)) setProblem(isSilence(error) ? unheard : failureMessage(error, unheard))
     }
     setIsConnecting(false)
   }

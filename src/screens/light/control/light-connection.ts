@@ -2,6 +2,7 @@
 // to get a lost link back, and through the cloud where that is the only way.
 
 import { recordErrorDiagnostic } from '../../../cloud'
+import { isOutdatedWish } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import { appState } from '../../../platform/app-state'
 import { createAsking } from '../../../platform/ask-again'
@@ -60,6 +61,11 @@ export function createLightConnection(
       resetBleConnectionFailureNotices(noticeScope)
     } catch (error) {
       if (!isStillHere()) return
+      if (isOutdatedWish(error)) {
+        // The app was hidden meanwhile.
+        hasTried = false
+        return
+      }
       const { device, isOnline } = get().light
       const name = device?.displayName ?? ''
       const unreached = isSilence(error) ? tx('light.notFoundNearby', { name }) : humanError(error)
@@ -210,7 +216,11 @@ export function createLightConnection(
     },
     focus() {
       isFocused = true
-      stopFollowingApp = appState.subscribe((phase) => phase === 'active' && void readAgain())
+      stopFollowingApp = appState.subscribe((phase) => {
+        if (phase !== 'active') return
+        considerConnecting()
+        void readAgain()
+      })
       considerConnecting()
       considerCloud()
     },

@@ -374,6 +374,18 @@ describe('a strip beside the phone', () => {
     expect(see().light.isReady).toBe(true)
   })
 
+  test('is looked for anew when somebody comes back who had left the app over it', async () => {
+    const { strip, radio, see } = await openLight({ prepare: ({ radio, strip }) => radio.remove(strip.id) })
+    onTestFinished(() => appState.change('active'))
+    appState.change('background')
+    await pass(100)
+    expect(see().unreached).toBeNull()
+    radio.add(strip)
+    appState.change('active')
+    await pass(2_000)
+    expect(see().light.isReady).toBe(true)
+  })
+
   test('that goes out of reach during a drag is shown as it was before', async () => {
     const { control, radio, switches, see, failures } = await openLight()
     await finished(control.releaseBrightness(60))
