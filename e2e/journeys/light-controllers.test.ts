@@ -100,8 +100,11 @@ test('of thirty lamps and two controllers, one dead and one silent, all others o
   )
   await button('Shed lights, turn off').tap()
   await expect(text(/^“Shed lights” didn't respond/)).toBeVisible()
+  // Nobody knows what it has done since.
+  await expect(text(/^Pool · As of /)).toBeVisible()
   await text('Shed lights').first().tap()
   await expect(text('Cloud offline')).toBeVisible()
+  await expect(text(/^As of /)).toBeVisible()
   await button('Back').tap()
 
   await text('Pool lights').first().tap()

@@ -9,6 +9,7 @@ import {
 import { can } from '../../device-control'
 import type { OpenWishes } from '../../device-hub'
 import { controllerOutputIds, type YardRole } from '../../domain'
+import { unlessFuture } from '../../platform/clock'
 import { keepKnown } from '../../platform/keep-known'
 import type { ControllersValues, ControllerViews } from './contract'
 import { wishKeysOf, withOpenWishes } from './controller-parts'
@@ -91,4 +92,16 @@ export function canSetControllerMaster(controller: MultiChannelController, role:
     online === 'online' &&
     controllerOutputIds.every((outputId) => outputs.some(({ id }) => id === outputId))
   )
+}
+
+/** When the outputs were as they're told, if the controller is out of reach now and they may have changed since. */
+export function oldOutputsAt(
+  { outputs, online }: Pick<MultiChannelController, 'outputs' | 'online'>,
+  isCloudSilent: boolean,
+): number | null {
+  if (online !== 'offline' && !isCloudSilent) return null
+  const times = outputs.map(
+    ({ on, observedAt }) => (on === null ? 0 : unlessFuture(Date.parse(observedAt ?? ''))) || 0,
+  )
+  return Math.max(0, ...times) || null
 }

@@ -1,5 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatDayAndTime, useTx } from '../../../i18n'
+import { useOldOutputsAt } from '../../../state/controllers'
 import { allLamps, devicePowerState, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
@@ -17,6 +18,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
   const { device, mode, online } = api
   const t = useTx()
   const { fontScale } = useWindowDimensions()
+  const oldAt = useOldOutputsAt(device.id)
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
@@ -26,7 +28,9 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
-      <Text kind="detail">{t('mcl.masterControl')}</Text>
+      <Text kind="detail">
+        {oldAt === null ? t('mcl.masterControl') : t('connection.asOf', { time: formatDayAndTime(oldAt) })}
+      </Text>
       <Text kind="title" maxFontSizeMultiplier={1.5}>
         {t(isAllOff ? 'mcl.allOff' : titleKeys[power])}
       </Text>

@@ -88,6 +88,8 @@ export function LocalDeviceCard(props: LocalDeviceCardProps) {
 
 type ControllerHomeCardProps = {
   controller: Pick<MultiChannelController, 'name' | 'online' | 'outputs'>
+  /** When a controller out of reach was as it's shown. */
+  oldAt?: number | null
   power: AggregatePower
   pending: boolean
   canControl: boolean
@@ -97,12 +99,18 @@ type ControllerHomeCardProps = {
 }
 
 export function ControllerHomeCard(props: ControllerHomeCardProps) {
-  const { controller, power, pending, canControl, area, onOpen, onToggle } = props
+  const { controller, oldAt = null, power, pending, canControl, area, onOpen, onToggle } = props
   const t = useTx()
   const { name, online, outputs } = controller
   const next = nextLightGroupPower(power)
   const open = outputs.filter(({ on }) => on).length
   const isReported = outputs.some(({ on }) => on !== null)
+
+  function state() {
+    if (oldAt !== null) return t('connection.asOf', { time: formatDayAndTime(oldAt) })
+    if (!isReported) return t('home.lightControl')
+    return t('controllerCloud.outputSummary', { open, total: outputs.length })
+  }
 
   return (
     <DeviceCard
@@ -113,11 +121,7 @@ export function ControllerHomeCard(props: ControllerHomeCardProps) {
       status={
         <DeviceConnectionBadge borderless connectedRoutes={online === 'online' ? onlyCloud : noRoutes} />
       }
-      detail={
-        isReported
-          ? `${area} · ${t('controllerCloud.outputSummary', { open, total: outputs.length })}`
-          : `${area} · ${t('home.lightControl')}`
-      }
+      detail={`${area} · ${state()}`}
       detailIcon={LightbulbIcon}
       onPress={onOpen}
       control={

@@ -4,7 +4,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
 import { SHOW_DEMO_GARDENS } from '../../../platform/build-flags'
 import { useCorvane } from '../../../state/account'
-import { useConnectionNow, useControllers } from '../../../state/controllers'
+import { useConnectionNow, useControllers, useOldOutputsAt } from '../../../state/controllers'
 import {
   isOnlineInCloud,
   useAreStripsSwitching,
@@ -100,12 +100,14 @@ function ControllerCard({ id, switches }: CardProps) {
   const isPending = useControllers((controllers) => controllers.isMutating(id))
   const canControl = useControllers((controllers) => controllers.canSetMaster(id))
   const online = useConnectionNow(controller?.online)
+  const oldAt = useOldOutputsAt(id)
   const area = useAreaName(controller)
   if (!controller) return null
 
   return (
     <ControllerHomeCard
       controller={{ ...controller, online }}
+      oldAt={oldAt}
       power={power}
       pending={isPending}
       canControl={canControl}
