@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { isStripConnected, oldStripPowerAt, stripConnection, stripGroupPower } from './strips'
+import {
+  isStripConnected,
+  oldStripGroupPowerAt,
+  oldStripPowerAt,
+  stripConnection,
+  stripGroupPower,
+} from './strips'
 
 /** What the phone and the cloud know of two strips, of which the first is in Bluetooth range. */
 function garden({
@@ -88,4 +94,13 @@ test.each([
 test('what a strip in range shows is never old', () => {
   expect(oldStripPowerAt(...garden({ isCloudSilent: true }), 'fence')).toBeNull()
   expect(oldStripPowerAt(...garden({ isCloudSilent: true, isUsable: false, cloudAt: 50 }), 'fence')).toBe(100)
+})
+
+test('what a group shows is as old as the last word of its quietest strip, unless one can be reached', () => {
+  const away = { isCloudSilent: true, isUsable: false, cloudAt: 50 }
+  const oldAt = (known: Parameters<typeof garden>[0]) =>
+    oldStripGroupPowerAt(...garden(known), ['fence', 'pool'])
+  expect(oldAt(away)).toBe(50)
+  expect(oldAt({ ...away, isUsable: true })).toBeNull()
+  expect(oldAt({ ...away, cloudOn: null })).toBeNull()
 })

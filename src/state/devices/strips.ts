@@ -119,6 +119,16 @@ export function stripGroupPower(
   return aggregateLightGroupPower(ids.map((id) => shownStripPower(hub, sessions, id)))
 }
 
+/** When a group was as `stripGroupPower` tells, if none of its strips can be reached now; null for any other. */
+export function oldStripGroupPowerAt(
+  hub: ShownOfStrips,
+  sessions: Sessions,
+  memberIds: readonly string[],
+): number | null {
+  const times = memberIds.flatMap((id) => oldStripPowerAt(hub, sessions, id) ?? [])
+  return times.length > 0 && times.length === memberIds.length ? Math.min(...times) : null
+}
+
 /** One of them is still to become what it's shown as. */
 export const areStripsSwitching = (
   hub: ShownOfStrips,
@@ -145,6 +155,9 @@ export const useAreStripsSwitching = (deviceIds: readonly string[]) =>
 /** Takes local device ids. */
 export const useStripGroupPower = (memberIds: readonly string[]) =>
   useOfStrips((hub, sessions) => stripGroupPower(hub, sessions, memberIds))
+
+export const useOldStripGroupPowerAt = (memberIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => oldStripGroupPowerAt(hub, sessions, memberIds))
 
 /** Of several strips, in the order of their ids. */
 export const useStripConnections = (deviceIds: readonly string[]) =>

@@ -12,16 +12,14 @@ type KnownOfStrips = Pick<DeviceHub, 'getLightSession' | 'deviceStateSnapshots'>
 
 type States = readonly (LightControlState | null)[] | null
 
-const usualBrightness = 50
-
-/** The mean of those that are known, in percent. The states are the cloud's, in the members' order. */
+/** The mean of those that are known, in percent; null without any. The states are the cloud's, in the members' order. */
 export function groupBrightness(
   hub: KnownOfStrips,
   memberIds: readonly string[],
   states: States = null,
-): number {
+): number | null {
   const known = memberIds.flatMap((id, index) => brightnessOf(hub, id, states?.[index]) ?? [])
-  if (known.length === 0) return usualBrightness
+  if (known.length === 0) return null
   return Math.round(known.reduce((sum, brightness) => sum + brightness, 0) / known.length)
 }
 

@@ -68,7 +68,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
     if (isFocused) can.readAgain()
   }
   const knownBrightness = useDevices((devices) => groupBrightness(devices, memberIds, can.states))
-  const brightness = chosenBrightness ?? knownBrightness
+  const brightness = chosenBrightness ?? knownBrightness ?? usualBrightness
   const power = useStripGroupPower(memberIds)
   const tone = useDevices(useShallow((devices) => groupTone(devices, memberIds, can.states)))
   const color = chosenColor ?? (tone && { rgb: hsvToRgb(tone), hsv: tone })
@@ -127,7 +127,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
         label={t('groups.unifiedBrightness')}
         value={brightness}
         minimum={1}
-        isUnknown={can.isReading}
+        isUnknown={can.isReading || (knownBrightness === null && !can.brightness)}
         disabled={isLocked || !can.brightness}
         onChange={setBrightness}
         onComplete={(percent) => void lightUp(['light.brightness.set', { brightness: percent }])}
@@ -169,6 +169,9 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
     </View>
   )
 }
+
+/** Where the slider of strips that have told nothing begins. */
+const usualBrightness = 50
 
 /** Only what every member can do. */
 function useGroupAbilities(members: readonly LocalDevice[]) {

@@ -5,9 +5,14 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId } from '../../../domain'
-import { useTx } from '../../../i18n'
+import { formatDayAndTime, useTx } from '../../../i18n'
 import { nextLightGroupPower } from '../../../light-protocol'
-import { useAreStripsSwitching, useDevices, useStripGroupPower } from '../../../state/devices'
+import {
+  useAreStripsSwitching,
+  useDevices,
+  useOldStripGroupPowerAt,
+  useStripGroupPower,
+} from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import {
   DevicePowerButton,
@@ -161,6 +166,7 @@ function Hero({ group: { id, name, memberIds }, canControl, commands: { run } }:
   const t = useTx()
   const isSwitching = useAreStripsSwitching(memberIds)
   const power = useStripGroupPower(memberIds)
+  const oldAt = useOldStripGroupPowerAt(memberIds)
   const next = nextLightGroupPower(power)
   const action = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
 
@@ -171,6 +177,7 @@ function Hero({ group: { id, name, memberIds }, canControl, commands: { run } }:
         t('mcl.types.light-strip'),
         t('mcl.groupMembers', { count: memberIds.length }),
         t(`power.${power}`),
+        ...(oldAt === null ? [] : [t('connection.asOf', { time: formatDayAndTime(oldAt) })]),
       ].join(' · ')}
       isLit={power === 'on' || power === 'mixed'}
       action={

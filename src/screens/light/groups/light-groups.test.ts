@@ -103,7 +103,7 @@ test('a group shows the scene and the brightness that its strips have over Bluet
   const { aurora } = BUILTIN_LIGHT_SCENE_IDS
   const brightness = get().getLightSession(near.id)?.snapshot?.basicState.brightness
   expect(groupBrightness(get(), [near.id, 'unknown'])).toBe(brightness)
-  expect(groupBrightness(get(), ['unknown'])).toBe(50)
+  expect(groupBrightness(get(), ['unknown'])).toBeNull()
 
   await finished(hub.execute({ deviceId: near.id }, 'light.scene.apply', { sceneId: aurora }))
   expect(groupSceneId(get(), [near.id])).toBe(aurora)
@@ -130,7 +130,7 @@ async function farGroup() {
 
 test('a group of strips that are off comes on with its colour, as bright as they were', async () => {
   const { get, group, strips, readStates } = await farGroup()
-  const brightnessPercent = groupBrightness(get(), group.memberIds, await readStates())
+  const brightnessPercent = groupBrightness(get(), group.memberIds, await readStates()) ?? undefined
   expect(brightnessPercent).toBe(80)
 
   const blue = { red: 0, green: 0, blue: 255 }
