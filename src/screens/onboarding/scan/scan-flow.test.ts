@@ -113,6 +113,29 @@ test('a strip that was bound while the app was away still gets its setup', async
   expect(said).toEqual(['LS-60 was added. You can connect Wi-Fi later in settings'])
 })
 
+test.each([
+  {
+    answer: { deviceId: 'box', name: 'Terrace' },
+    said: ['Terrace was added to this garden'],
+    opened: ['controller'],
+  },
+  { answer: new Error('lost'), said: ['! lost'], opened: [] },
+])(
+  'what became of a controller that was bound while the app was away is told',
+  async ({ answer, ...told }) => {
+    const { flow, bind, said, opened } = await openScanner()
+    flow.typeSerial('BOX-0002')
+    await finished(flow.submitSerial())
+    if (answer instanceof Error) bind.mockRejectedValue(answer)
+    else bind.mockResolvedValue(answer as never)
+    const binding = flow.bind()
+    flow.watch(false)
+    await finished(binding)
+    flow.watch(true)
+    expect({ said, opened }).toEqual(told)
+  },
+)
+
 test('the code of a device that is in the garden already offers nothing', async () => {
   const { client, flow, state, hold, hub, said } = await openScanner()
   await finished(client.devices.lightStripOnboarding.bind(stripToBind()))

@@ -1,5 +1,5 @@
 // From the number on a device's label to the device in the garden. Whatever somebody leaves, by another garden, another
-// screen or another app, is dropped; only what the cloud has bound already goes on.
+// screen or another app, is dropped; only a binding goes on, and its end is told to whoever comes back.
 
 import { createStore } from 'zustand/vanilla'
 import { type CorvaneClient, cloudErrorMessage, createIdempotentRequestTracker } from '../../../cloud'
@@ -150,17 +150,17 @@ export function createScanFlow(surroundings: ScanSurroundings) {
   }
 
   async function bindController(thingId: string, name: string, areaId: string | null, requestId: string) {
-    const isStillWanted = keepWatch()
+    const begun = scope
     const yardId = account().activeYard?.id
     const { deviceId, name: boundName } = await controllers().bind({ thingId, name, areaId, requestId })
     bindings.clear()
-    if (!isStillWanted()) return
+    if (scope !== begun) return
     const isRefreshed = await haveAllSucceeded([
       account().refresh(yardId),
       controllers().refresh(),
       controllers().refreshDetail(deviceId),
     ])
-    if (!isStillWanted()) return
+    if (scope !== begun) return
     notify(
       isRefreshed
         ? tx('management.scanBound', { name: boundName })
@@ -170,7 +170,6 @@ export function createScanFlow(surroundings: ScanSurroundings) {
   }
 
   async function bindLightStrip(...[request, productName]: Parameters<DeviceHub['bindCloudLightStrip']>) {
-    // Also for somebody who is in another app for the moment: the strip is bound, and its setup waits for them.
     const begun = scope
     const { binding, localDeviceId } = await hub().bindCloudLightStrip(request, productName)
     bindings.clear()
@@ -245,6 +244,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
       const { candidate, name: typedName, handoff } = get()
       if (!candidate || isBinding || handoff || !scope || !isWatched) return
       const isStillWanted = keepWatch()
+      const begun = scope
       const { kind, thingId } = candidate
       const macAddress = kind === 'light-strip' ? candidate.macAddress : null
       const name = typedName.trim()
@@ -265,7 +265,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
       } catch (failure) {
         // The garden may have the device all the same: whoever gives up here finds it there.
         void hub().refreshDevices()
-        if (isStillWanted()) reportError(failure, { message: cloudErrorMessage(failure) })
+        if (scope === begun) reportError(failure, { message: cloudErrorMessage(failure) })
       } finally {
         isBinding = false
         if (isStillWanted()) set({ binding: false })
