@@ -106,37 +106,28 @@ test('a page that was left keeps no other strip waiting', { timeout: 3_600_000 }
   expect(taps.filter((ms) => ms === null || ms > 2 * second)).toEqual([])
 })
 
-test('a phone that is put away leaves the strip to others, whatever it was trying out', {
+test('a phone that is put away leaves a strip to others that joins the Wi-Fi', {
   timeout: 3_600_000,
 }, async () => {
   const taps = await inFarGardens(2, async (garden) => {
     const { anna, bert } = garden.phones
-    const [longer, joining] = garden.strips as [FarGarden['strips'][number], FarGarden['strips'][number]]
-    const { execute, getLightSession } = anna.app.hub.getState()
-    for (const strip of [longer, joining]) lookAt(anna, stripIdOn(anna, strip))
+    const [strip] = garden.strips as [FarGarden['strips'][number]]
+    const deviceId = stripIdOn(anna, strip)
+    lookAt(anna, deviceId)
     await time.pass(5 * second)
-    const session = getLightSession(stripIdOn(anna, longer))
-    await anna.use(async () => session?.ensureProfileLoaded())
-    const { topology, stripProfile } = session?.snapshot ?? {}
-    const length = {
-      totalSegments: stripProfile?.logicalSegmentsPerCutUnit ?? 0,
-      expectedRevision: topology?.topologyRevision ?? 0,
-    }
     const network = { ssid: 'Home', password: 'secret123', hidden: false }
-    const trials = await anna.use(() =>
-      Promise.all([
-        execute({ deviceId: stripIdOn(anna, longer) }, 'light.topology.preview', length, 'ble'),
-        execute({ deviceId: stripIdOn(anna, joining) }, 'light.wifi.provisioning.configure', network),
-      ]),
+    const { execute } = anna.app.hub.getState()
+    const { status } = await anna.use(() =>
+      execute({ deviceId }, 'light.wifi.provisioning.configure', network),
     )
-    expect(trials.map(({ status }) => status)).toEqual(['confirmed', 'confirmed'])
+    expect(status).toBe('confirmed')
     anna.sleep()
     await time.pass(300 * second)
-    const pressed = [tap(bert, garden, longer), tap(bert, garden, joining)]
+    const pressed = tap(bert, garden, strip)
     await time.pass(30 * second)
-    return pressed.map(({ told }) => told)
+    return pressed.told
   })
-  expect(new Set(taps.flat())).toEqual(new Set(['confirmed']))
+  expect(taps).toEqual(['confirmed', 'confirmed'])
 })
 
 test('whoever comes nearer after a press in vain presses again at once', { timeout: 3_600_000 }, async () => {

@@ -10,10 +10,11 @@ import type { LightStripSessionController } from './session/light-strip-session-
 const usualSeconds = 120
 
 /**
- * Music goes on until the strip is told that its phone was put away. The others end with their time, which nobody measures in a
- * hidden app: there they would keep the strip from everybody else.
+ * A strip joins a network also without its phone. Put away, that would keep the strip from everybody else: no timer runs in a
+ * hidden app. A length can be saved only over the link on which it's tried out.
  */
-export const importanceOf = (activity: string): LinkImportance => (activity === 'music' ? 'press' : 'page')
+export const importanceOf = (activity: string): LinkImportance =>
+  activity === 'wifi-provisioning' ? 'page' : 'press'
 
 /** To be called before the request: the preview runs even if its answer is lost. */
 export const protectPreview = (links: LinkProtections, strip: LinkedDevice) =>
