@@ -213,6 +213,27 @@ test('a light is tried out on the lamps that can, also where one more is found d
   expect(stateOf(thirdId)).toMatchObject({ level: 127 })
 })
 
+test('of many lamps that are told one by one, one whose request gets lost obeys too', async () => {
+  const { backend, get, start, stateOf, switches } = await openControllers()
+  const thirdId = addThirdLamp(backend)
+  await start()
+  await get().saveGroup(controllerId, { ...lampGroup, memberIds: [...lampIds, thirdId] }, createRequestId())
+  const [deadId = '', ...ableIds] = [...lampIds, thirdId]
+  switches.offlineDeviceIds.add(deadId)
+  await get().refreshDetail(controllerId)
+  const sending = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => sending.mockRestore())
+
+  sending.mockRejectedValueOnce(new TypeError('fetch failed'))
+  expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+  expect(ableIds.map(stateOf)).toMatchObject([{ on: true }, { on: true }])
+
+  sending.mockRejectedValueOnce(new TypeError('fetch failed'))
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  await get().previewLighting(controllerId, { kind: 'group', groupId }, warm)
+  expect(ableIds.map(stateOf)).toMatchObject([{ level: 127 }, { level: 127 }])
+})
+
 test('a group that somebody else has renamed takes its lighting', async () => {
   const { cloud, get, start, stateOf } = await openControllers()
   await start()

@@ -2,6 +2,7 @@
 
 import {
   CorvaneError,
+  isBackendOutOfReach,
   isDeterministicFailure,
   isRevisionConflict,
   isUnsent,
@@ -36,6 +37,7 @@ import { noteLoss } from '../reads'
 import { silenceMs, untilRead } from './carry-out'
 import { lookOf } from './commands'
 import { isWholeGroup, readyLamps } from './switch-group'
+import { tellEach } from './tell-each'
 
 type LightingWrite = {
   controllerId: string
@@ -98,14 +100,19 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
           return taken
         }
         try {
-          const answers = await Promise.all(
-            reachedTargets(context, before, target).map(async (reached) => {
-              const { answer } = await write({ controllerId, target: reached, settings })
-              if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
-              return answer
-            }),
+          const answers = await tellEach(
+            reachedTargets(context, before, target),
+            async (reached) => {
+              wish.confirm()
+              const written = await write({ controllerId, target: reached, settings }).catch(keepLost)
+              if (written instanceof CorvaneError) return written
+              if ('revision' in written.answer) throw new Error('controller_lighting_response_invalid')
+              return written.answer
+            },
+            (answer) => answer instanceof CorvaneError,
           )
-          return { answer: answers[0], taken: follow(), isNewest: wish.isNewest }
+          const [answer] = answers.map(unlessLost)
+          return { answer, taken: follow(), isNewest: wish.isNewest }
         } catch (failure) {
           const mayHaveArrived =
             failure instanceof CorvaneError && !isDeterministicFailure(failure) && !isUnsent(failure)
@@ -136,6 +143,16 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       return answer
     },
   }
+}
+
+function keepLost(failure: unknown): CorvaneError {
+  if (failure instanceof CorvaneError && isBackendOutOfReach(failure)) return failure
+  throw failure
+}
+
+function unlessLost<Answer>(answer: Answer | CorvaneError): Answer {
+  if (answer instanceof CorvaneError) throw answer
+  return answer
 }
 
 function isRenewed(

@@ -15,6 +15,7 @@ import { groupRevision } from '../controller-groups'
 import { partPower } from '../controller-parts'
 import { readDetail } from '../reads'
 import { carryOut, controllerOperationsOf } from './carry-out'
+import { tellEach } from './tell-each'
 
 export async function switchGroup(
   context: ControllersContext,
@@ -44,15 +45,18 @@ export async function switchGroup(
           const command = { expectedRevision, on }
           return execute(target, 'controller.group.power.set', command, 'auto', requestId, wish)
         }
-        const receipts = lampIds.map((childDeviceId) => {
-          const target = {
-            deviceId: controllerId,
-            endpointId: controllerTargetKey({ kind: 'child', childDeviceId }),
-          }
-          const ownId = context.createRequestId()
-          return execute(target, 'controller.child.power.set', { on }, 'auto', ownId, wish)
-        })
-        return joined(await Promise.all(receipts))
+        // By its id the cloud knows a command that it has had before.
+        const lamps = lampIds.map((childDeviceId) => ({ childDeviceId, ownId: context.createRequestId() }))
+        const receipts = await tellEach(
+          lamps,
+          ({ childDeviceId, ownId }) => {
+            const endpointId = controllerTargetKey({ kind: 'child', childDeviceId })
+            const target = { deviceId: controllerId, endpointId }
+            return execute(target, 'controller.child.power.set', { on }, 'auto', ownId, wish)
+          },
+          ({ errorCode }) => errorCode === 'runtime_unavailable',
+        )
+        return joined(receipts)
       },
     })
 
