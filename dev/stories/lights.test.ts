@@ -333,8 +333,9 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
   function isSeenAtOnce(who: Name, strip: number): boolean {
     const ofStrip = presses[strip] ?? []
     const lastAt = ofStrip.at(-1)?.at ?? 0
-    const wasCutShort = startedAt[who] >= lastAt && startedAt[who] < lastAt + newsMs
-    return !wasCutShort && ofStrip.every((press) => press.who === who)
+    const start = startedAt[who]
+    const wasCutShort = ofStrip.some(({ at }) => start >= at && start < at + newsMs)
+    return !(wasCutShort && lastAt < start + newsMs) && ofStrip.every((press) => press.who === who)
   }
 
   function findWrongStrip(who: Name, isJudged: typeof isSeenAtOnce = () => true): string | null {

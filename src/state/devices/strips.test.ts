@@ -51,7 +51,12 @@ test('a strip is ready only while it can take commands', () => {
 
 test.each([
   { name: 'both ways agree', known: {}, power: 'on' },
-  { name: 'the cloud knows something newer', known: { cloudOn: false, cloudAt: 200 }, power: 'off' },
+  { name: 'the cloud knows something newer', known: { cloudOn: false, cloudAt: 600 }, power: 'off' },
+  {
+    name: 'hardly later by another clock, the strip in range knows better',
+    known: { cloudOn: false, cloudAt: 130 },
+    power: 'mixed',
+  },
   { name: 'at the same time, the strip in range knows better', known: { cloudOn: false }, power: 'mixed' },
   {
     name: 'one that can’t be reached stays off',

@@ -55,16 +55,22 @@ export function stripConnection(
   return effectiveLightConnectionState(snapshot?.state ?? null, isUsable)
 }
 
+/** Of two reports so close to each other, the phone's clock and the cloud's don't tell which is the newer one. */
+const clockDifferenceMs = 250
+
 /** Null while neither way has told. */
 export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower {
   const snapshot = hub.deviceStateSnapshots[deviceId]
   const state = snapshot?.observation.state
+  const localObservedAt = unlessFuture(snapshot?.observation.observedAt)
+  const cloudObservedAt = unlessFuture(hub.cloudPowerObservedAt[deviceId])
+  const isSameMoment = Math.abs((localObservedAt ?? 0) - (cloudObservedAt ?? 0)) < clockDifferenceMs
   return resolveLightGroupMemberPower({
     localPower: state?.kind === 'light-strip' ? state.power : null,
-    localObservedAt: unlessFuture(snapshot?.observation.observedAt),
+    localObservedAt,
     localSnapshotUpdatedAt: unlessFuture(snapshot?.updatedAt),
     cloudPower: hub.cloudPower[deviceId],
-    cloudObservedAt: unlessFuture(hub.cloudPowerObservedAt[deviceId]),
+    cloudObservedAt: isSameMoment ? localObservedAt : cloudObservedAt,
     bleReady: stripConnection(hub, sessions, deviceId) === 'ready',
   })
 }

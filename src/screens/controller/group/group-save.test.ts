@@ -47,3 +47,24 @@ test('a new group is saved at once, also after somebody else has changed another
   expect(await save(null, group)).toBe(true)
   expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Second' }])
 })
+
+test('whoever has just become a guest isn’t told that their group is deleted', async () => {
+  const { account, get, hub, store: controllers, start } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const { revision } = get().find(controllerId)?.groupSnapshot ?? {}
+  const base = { ...lampGroup, type: 'rgbtw' as const, revision }
+  const save = createGroupSave({
+    ...{ controllers, controllerId, group: base },
+    send: (wanted) => get().saveGroup(controllerId, wanted, createRequestId()),
+    choose: async () => null,
+    adopt: () => {},
+  })
+  account.setState({ activeYard: { id: yardId, role: 'guest' } })
+  // In another role everything is read anew.
+  hub.setState({ cloudDevices: [], devices: [] })
+  await hub.getState().refreshHomeDeviceList()
+  await expect(save(base, { ...base, name: 'Second' })).rejects.toThrow(
+    'controller_group_mutation_unavailable',
+  )
+})

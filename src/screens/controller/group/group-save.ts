@@ -99,10 +99,10 @@ function findStored<Unknown>(
   unknown: Unknown,
 ): StoredGroup | Unknown | null {
   const controller = controllers.getState().find(controllerId)
-  // Then nobody knows what became of its groups.
-  if (!controller) return unknown
+  // Until its groups are read, nobody knows what became of them: after another role, for one, they are read anew.
+  if (!controller?.groupSnapshot) return unknown
   const stored = controller.groups.find((group) => group.id === id)
   if (!stored) return null
   const { name, memberIds } = stored
-  return { id, type, name, memberIds, revision: controller.groupSnapshot?.revision }
+  return { id, type, name, memberIds, revision: controller.groupSnapshot.revision }
 }
