@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
 import { expect, type Garden, test } from './garden'
@@ -81,6 +81,30 @@ test('a group names the strip that doesn’t answer, and goes on switching the o
   await button(/· Didn't respond$/).tap()
   await button('Back').tap()
   await expect(button(/· Not connected$/)).toBeVisible()
+})
+
+test('a group stays as it is when one strip misses a question', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  const violet = page.getByRole('radio', { name: 'Violet' }).filter({ visible: true })
+  await garden.openAs('owner')
+  await text('Fence and pool').first().tap()
+  await expect(violet).toBeEnabled()
+  await button('Edit group').tap()
+  await expect(button('Save')).toBeVisible()
+
+  const asks = (request: Request) => request.postData()?.includes('getControlState') === true
+  let hasMissed = false
+  await page.route(/light-command-v1$/, (route) => {
+    if (hasMissed || !asks(route.request())) return route.continue()
+    hasMissed = true
+    return route.abort()
+  })
+  const missed = page.waitForEvent('requestfailed', asks)
+  await button('Back').tap()
+  await missed
+  await expect(violet).toBeVisible()
+  await page.waitForTimeout(500)
+  expect(await violet.isVisible()).toBe(true)
 })
 
 test('an effect that no strip of a group took isn’t shown as playing', async ({ page, garden }) => {

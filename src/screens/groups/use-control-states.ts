@@ -4,11 +4,11 @@ import { createOneFirst } from '../../platform/ask-again'
 import { useDevicesStore } from '../../state/devices'
 import { useAskAgain } from '../ask-again'
 
-type States = Readonly<Record<string, LightControlState | null>>
+type States = Readonly<Record<string, { state: LightControlState | null; isMissing: boolean }>>
 
 /**
- * What the cloud says that each strip can do, in their order; null for one that couldn't be read. Whatever `news` is,
- * when it changes they are read again, and those that were known stay until then.
+ * What the cloud says that each strip can do, in their order; null for one that could never be read. Whatever `news` is,
+ * when it changes they are read again, and those that were known stay until their strip has answered.
  */
 export function useControlStates(stripIds: readonly string[], news?: unknown) {
   const hub = useDevicesStore()
@@ -28,7 +28,15 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
       ids.map(async (id) => [id, await getLightCloudControlState(id).catch(() => null)] as const),
     )
     const current = answers.filter(([id]) => questions.current.get(id) === question)
-    setKnown((before) => ({ ...before, ...Object.fromEntries(current) }))
+    setKnown((before) => ({
+      ...before,
+      ...Object.fromEntries(
+        current.map(([id, state]) => [
+          id,
+          { state: state ?? before[id]?.state ?? null, isMissing: state === null },
+        ]),
+      ),
+    }))
     return answers.every(([, state]) => state !== null)
   }
   const readAll = useEffectEvent(() => void readStates(stripIds))
@@ -36,12 +44,12 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads them anew, and so do news
   useEffect(() => readAll(), [key, attempt, news])
 
-  const missingIds = stripIds.filter((id) => known[id] === null)
+  const missingIds = stripIds.filter((id) => known[id]?.isMissing)
   const [askOneFirst] = useState(createOneFirst)
   useAskAgain(missingIds.length > 0, () => askOneFirst(missingIds, readStates))
   return {
     /** Null while they are being read. */
-    states: stripIds.every((id) => id in known) ? stripIds.map((id) => known[id] ?? null) : null,
+    states: stripIds.every((id) => id in known) ? stripIds.map((id) => known[id]?.state ?? null) : null,
     /** Those that are known stay until then. */
     readAgain: () => setAttempt((last) => last + 1),
     retry() {
