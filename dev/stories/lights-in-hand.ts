@@ -162,6 +162,23 @@ export class LightsInHand {
     return [{ strip, on: true, ...(look === 'preset' && { percent: preset.brightness }) }]
   }
 
+  async paint(strip: number, segment: number): Promise<Asked[]> {
+    const page = await this.#openPage(strip)
+    if (!page?.store.getState().can.segments.available) return []
+    this.#phone.begin(() => {
+      page.segments.selectSegment(segment, true)
+      return page.segments.pickSegmentColor(blue)
+    })
+    return [{ strip, on: true }]
+  }
+
+  async stopMusic(strip: number): Promise<Asked[]> {
+    const page = await this.#openPage(strip)
+    if (!page?.music.store.getState().isActive) return []
+    this.#phone.begin(page.music.stopMusic)
+    return [{ strip, on: null }]
+  }
+
   leavePage(strip: number) {
     if (this.#front?.strip === strip) this.#lookAway()
     const page = this.#pages.get(strip)
@@ -207,7 +224,7 @@ export class LightsInHand {
   get page() {
     const { strip = -1 } = this.#front ?? {}
     const page = this.#pages.get(strip)
-    return page ? { strip, ...page.store.getState() } : null
+    return page ? { strip, playsMusic: page.music.store.getState().isActive, ...page.store.getState() } : null
   }
 
   lookAt(strip: number) {

@@ -2,7 +2,11 @@
 // light's own page, near them and far away.
 
 import { lightPercentToLevel } from '../../src/domain'
-import { isShownOn } from '../../src/screens/light/control/shown-effect'
+import { builtinSceneIdForRecipe } from '../../src/light-protocol'
+import { isShownOn, shownColor } from '../../src/screens/light/control/shown-effect'
+import { toneOf } from '../../src/screens/light/reported-look'
+import { isSameTone, rgbToHsv } from '../../src/screens/light-controls/colors'
+import type { StripLight } from '../../src/simulator/light-strip/light-strip-state'
 import { type Garden, inGarden, type Name, names } from './garden'
 import { type Asked, type Button, LightsInHand, type Look } from './lights-in-hand'
 import { type NetworkKind, networkKinds, outages } from './network'
@@ -19,6 +23,9 @@ type Step =
   | { do: 'color the group'; who: Name; percent: number }
   /** One effect or preset after the other, and then the power button. */
   | { do: 'hesitate'; who: Name; strip: number; look: 'effect' | 'preset'; numbers: number[] }
+  | { do: 'paint'; who: Name; strip: number; segment: number }
+  | { do: 'play on the group'; who: Name; number: number }
+  | { do: 'stop the music'; who: Name; strip: number }
   | { do: 'leave the page'; who: Name; strip: number }
   | { do: 'rename'; who: Name; what: 'group' | 'scenes' }
   | { do: 'network'; who: Name; is: NetworkKind }
@@ -73,6 +80,9 @@ const steps: readonly [share: number, step: (random: Random, who: Name, strip: n
     },
   ],
   [1, (random, who) => ({ do: 'color the group', who, percent: random.between(1, 100) })],
+  [2, (random, who, strip) => ({ do: 'paint', who, strip, segment: random.between(0, 5) })],
+  [1, (random, who) => ({ do: 'play on the group', who, number: random.between(0, 3) })],
+  [1, (_, who, strip) => ({ do: 'stop the music', who, strip })],
   [1, (_, who, strip) => ({ do: 'leave the page', who, strip })],
   [1, (random, who) => ({ do: 'rename', who, what: random.oneOf(['group', 'scenes'] as const) })],
   [1, (random, who) => ({ do: 'bluetooth', who, isOn: random.chance(0.5) })],
@@ -207,6 +217,12 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
           await time.pass(100)
         }
         return note(who, await hand.pressOnPage(step.strip))
+      case 'paint':
+        return note(who, await hand.paint(step.strip, step.segment))
+      case 'play on the group':
+        return note(who, hand.playOnGroup(step.number))
+      case 'stop the music':
+        return note(who, await hand.stopMusic(step.strip))
       case 'leave the page':
         return hand.leavePage(step.strip)
       case 'rename':
@@ -356,6 +372,8 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
     const { isOn, level } = strip.state
     if (page.isSelecting) return `${who}'s page is still choosing for ${name}`
     if (isShownOn(page) !== isOn) return `${who}'s page shows ${name} as ${!isOn}`
+    const wrongLook = isOn ? findWrongLook(page, strip.state) : null
+    if (wrongLook) return `${who}'s page shows ${name} ${wrongLook}`
     const isSameLevel = lightPercentToLevel(page.brightness) === level
     return isSameLevel ? null : `${who}'s page shows ${name} at ${page.brightness} %, it has level ${level}`
   }
@@ -364,6 +382,17 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
     for (const name of names) hands[name].forgetPages()
   }
   return { play, judge, end }
+}
+
+function findWrongLook(page: NonNullable<LightsInHand['page']>, { show, hue, saturation }: StripLight) {
+  const effect = show?.kind === 'recipe' ? builtinSceneIdForRecipe(show.recipe) : null
+  if (page.selection.sceneId !== effect) return `with effect ${page.selection.sceneId}, it plays ${effect}`
+  const isMusic = show?.kind === 'recipe' && effect === null
+  if (page.playsMusic !== isMusic) return `${isMusic ? 'without' : 'with'} music`
+  const color = shownColor(page)
+  if (!color) return null
+  const isSame = show === null && isSameTone(rgbToHsv(color), toneOf(hue, saturation))
+  return isSame ? null : `in ${JSON.stringify(color)}, it has hue ${hue} and plays ${show?.kind ?? 'nothing'}`
 }
 
 const isFailure = (message: string) => message.startsWith('failure')

@@ -70,7 +70,7 @@ export function stripReports({ state, stateVersion, observedAt }: Strip) {
   }
 }
 
-function builtInFingerprint({ units: [unit] }: LightStripRecipe): string | null {
+export function builtInFingerprint({ units: [unit] }: LightStripRecipe): string | null {
   if (unit?.kind !== 'builtIn') return null
   const { parameters } = unit
   return lightStripBuiltInFingerprint({ ...parameters, colors: parameters.colors.map(toDeviceColor) })

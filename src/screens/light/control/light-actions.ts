@@ -2,7 +2,7 @@
 // that a newer choice has overtaken ends without a word.
 
 import type { RoutePreference } from '../../../device-control'
-import type { Wish, Wished } from '../../../device-hub'
+import { outdatedWish, type Wish, type Wished } from '../../../device-hub'
 import { tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
@@ -71,10 +71,7 @@ export function createLightActions(desk: LightDesk) {
   /** The light is to go out: no choice under way counts any more. */
   function giveWay() {
     lastChoice += 1
-    const before = choices.fail(choices.currentToken)
-    if (!before) return
-    desk.publish(before)
-    desk.showKnownLook()
+    settle(choices.fail(choices.currentToken))
   }
 
   /** Shows the brightness until it's known how the change has ended. */
@@ -99,11 +96,17 @@ export function createLightActions(desk: LightDesk) {
   const setBrightness = (brightness: number, wish: Wish) =>
     sendSurely(wish, 'light.unconfirmedBrightness', 'light.brightness.set', { brightness })
 
-  const dim = (percent: number, wish: Wish) =>
-    submitBrightnessPreservingColor(desk.isCertainlyOn(wish), percent, {
-      setBrightness: (brightness) => setBrightness(brightness, wish),
+  /** Tells whether the light has taken the brightness. */
+  async function dim(percent: number, wish: Wish): Promise<boolean> {
+    let isTaken = false
+    await submitBrightnessPreservingColor(desk.isCertainlyOn(wish), percent, {
+      async setBrightness(brightness) {
+        isTaken = await setBrightness(brightness, wish)
+      },
       setPowerOn: () => ensureLightPowerOn(wish),
     })
+    return isTaken
+  }
 
   /** A finger is faster than a light far away: of all that it chooses meanwhile, the light gets the last. */
   async function applyBrightness(percent: number) {
@@ -111,8 +114,8 @@ export function createLightActions(desk: LightDesk) {
     const wished = { brightness: Math.round(percent), ...(!isStayingOn(get()) && { on: true }) }
     await attempt('light.brightnessFailed', async () => {
       try {
-        await ask(wished, (wish) => dim(percent, wish))
-        draft.keep()
+        if (await ask(wished, (wish) => dim(percent, wish))) draft.keep()
+        else draft.drop()
       } catch (error) {
         if (draft.drop()) throw error
       }
@@ -120,37 +123,40 @@ export function createLightActions(desk: LightDesk) {
   }
 
   /**
-   * Shows the choice at once. The work goes on when the user leaves the screen: half a choice would leave the light dark, or
-   * too bright.
+   * Shows the choice at once. The work tells whether the light has taken it. It goes on when the user leaves the screen: half a
+   * choice would leave the light dark, or too bright.
    */
   async function choose(
     target: LightEffectSelection,
-    work: (wish: Wish) => Promise<unknown>,
+    work: (wish: Wish) => Promise<boolean>,
     wished: Pick<Wished, 'brightness'> = {},
   ) {
     const choice = ++lastChoice
     const token = choices.begin(target)
     desk.publish(target)
     try {
-      await ask({ on: true, look: true, ...wished }, work)
-      desk.publish(choices.confirm(token))
-      set({ isColored: desk.isKnownColored() })
+      const isTaken = await ask({ on: true, look: true, ...wished }, work)
+      settle(isTaken ? choices.confirm(token) : choices.fail(token))
     } catch (error) {
-      const before = choices.fail(token)
-      if (before) {
-        desk.publish(before)
-        desk.showKnownLook()
-      }
+      settle(choices.fail(token))
       // Also a page that was left has forgotten its choice, but the user hasn't.
       if (choice === lastChoice) throw error
     }
   }
 
+  /** Null for a choice that was overtaken. */
+  function settle(selection: LightEffectSelection | null) {
+    if (!selection) return
+    desk.publish(selection)
+    desk.showKnownLook()
+  }
+
   async function applyWholeStripColor(color: RgbColor, brightnessPercent: number, wish: Wish) {
     const parameters = { color, brightnessPercent }
-    await sendSurely(wish, 'light.unconfirmedColor', 'light.color.setGlobal', parameters)
-    desk.learnLook({ color, hsv: rgbToHsv(color), colorMode: 'rgb' })
+    const isTaken = await sendSurely(wish, 'light.unconfirmedColor', 'light.color.setGlobal', parameters)
+    if (isTaken) desk.learnLook({ color, hsv: rgbToHsv(color), colorMode: 'rgb' })
     await ensureLightPowerOn(wish)
+    return isTaken
   }
 
   const showColor = (color: RgbColor) =>
@@ -171,9 +177,8 @@ export function createLightActions(desk: LightDesk) {
       showColor(color)
       const draft = draftBrightness(brightness)
       async function work(wish: Wish) {
-        await setBrightness(brightness, wish)
-        draft.keep()
-        await applyWholeStripColor(color, brightness, wish)
+        if (await setBrightness(brightness, wish)) draft.keep()
+        return applyWholeStripColor(color, brightness, wish)
       }
       try {
         await choose(target, work, { brightness })
@@ -190,9 +195,16 @@ export function createLightActions(desk: LightDesk) {
     await choose(noEffect, async (wish) => {
       if (!source) throw new Error('light_color_temperature_unsupported')
       const parameters = { kelvin: Math.round(kelvin), brightnessPercent: Math.round(asked.brightness) }
-      await sendSurely(wish, 'light.unconfirmedWhite', 'light.color.setTemperature', parameters, source)
-      desk.learnLook({ kelvin, colorMode: 'cct' })
+      const isTaken = await sendSurely(
+        wish,
+        'light.unconfirmedWhite',
+        'light.color.setTemperature',
+        parameters,
+        source,
+      )
+      if (isTaken) desk.learnLook({ kelvin, colorMode: 'cct' })
       await ensureLightPowerOn(wish, source)
+      return isTaken
     })
   }
 
@@ -201,7 +213,9 @@ export function createLightActions(desk: LightDesk) {
     const { color, whites, can, capabilities } = asked
     const { globalEmitters, segmentEmitters } = can.whites
     const colorWith = (emitters: typeof globalEmitters) => lightEmitterColorChannels(whites, emitters, color)
-    const sendWhite = (...order: LightOrder) => sendSurely(wish, 'light.unconfirmedWhite', ...order)
+    async function sendWhite(...order: LightOrder) {
+      if (!(await sendSurely(wish, 'light.unconfirmedWhite', ...order))) throw outdatedWish()
+    }
 
     await ensureLightPowerOn(wish)
     if (globalEmitters.length > 0)

@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { ask } from '../../../../dev/cloud/garden.fixture'
 import { CorvaneError } from '../../../cloud'
+import type { Wished } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import {
   type BuiltInRecipe,
@@ -13,6 +14,7 @@ import {
 } from '../../../light-protocol'
 import { appState } from '../../../platform/app-state.node'
 import { createKeyValueStorage } from '../../../platform/key-value.node'
+import { wait } from '../../../platform/wait'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { StripShow } from '../../../simulator/light-strip/light-strip-state'
 import { tellTakenCommand } from '../../light-controls/taken-commands'
@@ -1038,6 +1040,25 @@ describe('a strip that only the cloud reaches', () => {
       () => Promise.all([control.releaseBrightness(30), control.applyDailyPreset(preset('dinner'))]),
     )
     expect([see().brightness, cloudStateOf(light)?.level]).toEqual([40, 102])
+  })
+
+  test.each<[string, (control: LightControl) => Promise<unknown>, Wished]>([
+    ['colour', (control) => control.pickColor(blue), { look: true }],
+    ['white', (control) => control.releaseTemperature(3_000), { look: true }],
+    ['brightness', (control) => control.releaseBrightness(30), { brightness: 50 }],
+  ])('isn’t shown with a %s that was overtaken before it got it', async (_, choose, newer) => {
+    const { control, hub, see } = await openLight({ isNear: false })
+    const { lightId } = control
+    await finished(control.pickColor({ red: 255, green: 0, blue: 0 }))
+    await finished(control.togglePower())
+    const shown = () => [see().color, see().kelvin, see().brightness]
+    const before = shown()
+    const earlier = hub().ask([lightId], { look: true }, () => wait(500))
+    await pass(0)
+    const work = choose(control)
+    expect(shown()).not.toEqual(before)
+    await finished(Promise.all([earlier, work, hub().ask([lightId], newer, async () => {})]))
+    expect([isShownOn(see()), ...shown()]).toEqual([true, ...before])
   })
 
   test('shows a preset’s colour and brightness also to whoever left at once and came back', async () => {

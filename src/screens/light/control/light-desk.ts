@@ -256,18 +256,20 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   let takeObservation: (receipt: CommandReceipt) => void = () => {}
 
   /**
-   * Fails with the text unless the light has confirmed the command, or the cloud goes on seeing to it. Where something newer
-   * takes only this step's place, the next ones still count.
+   * Fails with the text unless the light has confirmed the command, or the cloud goes on seeing to it. False where something
+   * newer takes only this step's place: the next ones still count.
    */
-  async function sendSurely(wish: Wish, unconfirmed: MessageKey, ...order: LightOrder): Promise<void> {
+  async function sendSurely(wish: Wish, unconfirmed: MessageKey, ...order: LightOrder): Promise<boolean> {
     try {
       const receipt = await send(wish, ...order)
       const [action, parameters] = order
       const look = takenLook({ action, parameters } as Command<CloudStripAction>)
       if (look) passedOn = receipt.status === 'accepted' ? { look, unconfirmed } : null
       if (receipt.status !== 'accepted') demandConfirmed(receipt, tx(unconfirmed))
+      return true
     } catch (error) {
       if (!isOutdatedWish(error) || !wish.isWanted()) throw error
+      return false
     }
   }
 
