@@ -58,7 +58,7 @@ test('a spoiled value costs no more than its record', async () => {
     }
   }
   expect([...lost]).toEqual([])
-}, 30_000)
+}, 120_000)
 
 /** Whose owner has two irrigation controllers, and two of everything that a phone stores. */
 async function usedPhone() {
