@@ -296,7 +296,7 @@ test('eight zones that water in turn go on after a stop, and whoever stops them 
   await button('Disable coming zones').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Disable' }).tap()
   await expect(text(/^Next: Zone 2/)).toHaveCount(0)
-  await expect(text('Zone 3 disabled')).toBeVisible()
+  await expect(text('Coming zones disabled')).toBeVisible()
 })
 
 test('the controller takes new settings and a new PIN, and its diagnostics can be saved', async ({

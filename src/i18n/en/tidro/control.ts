@@ -9,6 +9,7 @@ export const control = {
   disableComingTitle: 'Disable the coming zones?',
   disableComingBody: '{{names}}: no water on any day, until you enable them again on the Sites tab.',
   disable: 'Disable',
+  comingDisabled: 'Coming zones disabled',
   noZonesTitle: 'No controllable zones',
   noZonesBody: 'Re-enable zones on the Sites tab.',
   openSelected: 'Open selected',

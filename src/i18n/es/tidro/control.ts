@@ -12,6 +12,7 @@ export const control: Catalog['tidro']['control'] = {
   disableComingBody:
     '{{names}}: no se regarán ningún día hasta que vuelvas a activarlas en la pestaña Zonas.',
   disable: 'Desactivar',
+  comingDisabled: 'Zonas siguientes desactivadas',
   noZonesTitle: 'No hay zonas que controlar',
   noZonesBody: 'Vuelve a activar zonas en la pestaña Zonas.',
   openSelected: 'Regar selección',

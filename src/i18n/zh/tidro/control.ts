@@ -11,6 +11,7 @@ export const control: Catalog['tidro']['control'] = {
   disableComingTitle: '停用后续分区？',
   disableComingBody: '{{names}}：停用后每天都不会浇水，直到你在“分区”页重新启用。',
   disable: '停用',
+  comingDisabled: '后续分区已停用',
   noZonesTitle: '没有可控制的分区',
   noZonesBody: '请在“分区”页重新启用分区。',
   openSelected: '开启所选分区',

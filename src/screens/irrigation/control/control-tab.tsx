@@ -83,7 +83,7 @@ function ComingTurnsNotice() {
   const sites = useTidroDevice((device) => device.sites)
   const canDisable = useTidroDevice((device) => device.connected && device.canEdit)
   const isDisabling = useTidroDevice((device) => device.busySites.size > 0)
-  const onSetDisabled = useTidroDevice((device) => device.onSetDisabled)
+  const onDisableComing = useTidroDevice((device) => device.onDisableComing)
   const turns = turnsAfterStop({ capabilities, snapshot, confirmedPrograms, closedByHandAt }, now)
   const [next] = turns
   const program = lastDownloadedProgram(confirmedPrograms)
@@ -91,9 +91,6 @@ function ComingTurnsNotice() {
 
   const coming = sites.filter(({ number }) => turns.some(({ siteNumber }) => siteNumber === number))
   const name = siteName(next.siteNumber, sites.find(({ number }) => number === next.siteNumber)?.name)
-  const disable = () => {
-    for (const site of coming) void onSetDisabled(site, true)
-  }
   return (
     <InlineNotice
       kind="warning"
@@ -105,7 +102,7 @@ function ComingTurnsNotice() {
           label={t('tidro.control.disableComing')}
           active
           disabled={isDisabling}
-          onPress={() => askToDisable(coming, disable)}
+          onPress={() => askToDisable(coming, () => void onDisableComing(coming))}
         />
       )}
     </InlineNotice>

@@ -82,6 +82,8 @@ export type TidroDeviceCommands = {
   onSelectionChange(siteNumbers: ReadonlySet<number>): void
   onDurationChange(site: TidroSite, seconds: number): Promise<void>
   onSetDisabled(site: TidroSite, disabled: boolean): Promise<boolean>
+  /** Those that would still get their turn after a stop: all of them, or none. */
+  onDisableComing(sites: readonly TidroSite[]): Promise<boolean>
   onShowDisabledChange(value: boolean): Promise<void>
 
   onSelectSlot(slot: TidroProgramSlot): Promise<void>

@@ -504,6 +504,21 @@ describe('sites', () => {
     ])
   })
 
+  test('the coming ones of a rotation are switched off together, or a silent controller is told of once', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    const disable = () => finished(get().onDisableComing([2, 3, 4].map((number) => site(screen, number))))
+    controller.faults.set('write settings', 'ignore')
+    expect(await disable()).toBe(false)
+    expect(notices).toHaveLength(1)
+    controller.recover()
+    expect(await disable()).toBe(true)
+    expect(controller.state.settings.disabledSiteMask).toBe(0b1110)
+    expect(get().sites.map(({ disabled }) => disabled)).toEqual([false, true, true, true])
+    expect(notices.slice(1)).toEqual(['Coming zones disabled'])
+  })
+
   test('what still waits for its turn when the page is left undoes nothing', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()

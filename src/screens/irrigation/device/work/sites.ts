@@ -14,11 +14,10 @@ import { createQueue } from '../../../../platform/queue'
 import { receiptSucceeded } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { assertConfirmed, type DeviceWork, type KnownSites, mayChange } from './context'
-import { without } from './zones'
 
 type SiteCommands = Pick<
   TidroDeviceCommands,
-  'onDurationChange' | 'onSetDisabled' | 'onShowDisabledChange'
+  'onDurationChange' | 'onSetDisabled' | 'onDisableComing' | 'onShowDisabledChange'
 > & {
   /** Takes over which sites the controller says are switched off: somebody may have done it on another phone. */
   adoptConfirmed(): Promise<void>
@@ -43,6 +42,39 @@ export function siteCommands(work: DeviceWork): SiteCommands {
     set({ sites: get().sites.map((site) => (site.number === number ? { ...site, ...changes } : site)) })
   }
 
+  /** All with one command: the controller has them in one mask. */
+  async function switchSites(wanted: readonly TidroSite[], disabled: boolean, done: string) {
+    if (!mayChange(work)) return false
+    const numbers = wanted.map(({ number }) => number).filter((number) => !get().busySites.has(number))
+    if (numbers.length === 0) return false
+    set({ busySites: new Set([...get().busySites, ...numbers]) })
+    try {
+      return await inTurn(async () => {
+        await learn('disabledSiteMask')
+        const mask = numbers.reduce(
+          (sites, number) => withSite(sites, number, disabled),
+          confirmedMask(known()),
+        )
+        const receipt = await writeSettings({ disabledSiteMask: mask })
+        if (!receiptSucceeded(receipt)) {
+          work.refuse(receipt)
+          return false
+        }
+        for (const number of numbers) {
+          await repository.confirmSite(deviceId, { number, disabled })
+          changeSite(number, { disabled })
+        }
+        work.notify(done)
+        return true
+      })
+    } catch (error) {
+      work.fail(error, 'tidro.zoneSettingsFailed')
+      return false
+    } finally {
+      set({ busySites: new Set([...get().busySites].filter((number) => !numbers.includes(number))) })
+    }
+  }
+
   return {
     async onDurationChange({ number }, seconds) {
       if (!mayChange(work)) return
@@ -63,32 +95,12 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       if (latestDurationChange.get(number) === change) await work.reload()
     },
 
-    async onSetDisabled({ number }, disabled) {
-      if (!mayChange(work)) return false
-      if (get().busySites.has(number)) return false
-      set({ busySites: new Set(get().busySites).add(number) })
-      try {
-        return await inTurn(async () => {
-          await learn('disabledSiteMask')
-          const mask = withSite(confirmedMask(known()), number, disabled)
-          const receipt = await writeSettings({ disabledSiteMask: mask })
-          if (!receiptSucceeded(receipt)) {
-            work.refuse(receipt)
-            return false
-          }
-          await repository.confirmSite(deviceId, { number, disabled })
-          changeSite(number, { disabled })
-          const state = tx(disabled ? 'tidro.disabled' : 'tidro.enabled')
-          work.notify(tx('tidro.zoneToggled', { zone: number, state }))
-          return true
-        })
-      } catch (error) {
-        work.fail(error, 'tidro.zoneSettingsFailed')
-        return false
-      } finally {
-        set({ busySites: without(get().busySites, number) })
-      }
+    onSetDisabled(site, disabled) {
+      const state = tx(disabled ? 'tidro.disabled' : 'tidro.enabled')
+      return switchSites([site], disabled, tx('tidro.zoneToggled', { zone: site.number, state }))
     },
+
+    onDisableComing: (coming) => switchSites(coming, true, tx('tidro.control.comingDisabled')),
 
     async onShowDisabledChange(value) {
       work.touch()

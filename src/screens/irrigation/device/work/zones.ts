@@ -185,7 +185,7 @@ export function openZones({ sites, snapshot }: KnownSites): number[] {
 const closableZones = ({ busyZones, openingZones, ...known }: TidroDevice) =>
   [...openZones(known), ...busyZones].filter((zone) => !openingZones.has(zone))
 
-export function without(numbers: ReadonlySet<number>, one: number): ReadonlySet<number> {
+function without(numbers: ReadonlySet<number>, one: number): ReadonlySet<number> {
   const rest = new Set(numbers)
   rest.delete(one)
   return rest
