@@ -628,6 +628,17 @@ describe('music', () => {
     expect([...shown]).toEqual(['device'])
   })
 
+  test('doesn’t come back with a strip that is switched off just as its phone is locked', async () => {
+    const { control, strip, phone } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    await phone.become('stopping')()
+    await finished(control.togglePower())
+    await phone.become('idle')()
+    await pass(1_000)
+    expect(strip.state).toMatchObject({ isOn: false, show: null })
+  })
+
   test('from a phone that was locked leaves the strip to others, and says so afterwards', async () => {
     onTestFinished(() => appState.change('active'))
     const { control, strip, phone, radio, see } = await openLight()

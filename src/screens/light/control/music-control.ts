@@ -111,7 +111,9 @@ export function createMusicControl(
   function isForsaken(session: Session): boolean {
     const follower = followers.get(lightId)
     const isLinkNew = follower !== undefined && follower.session !== session
-    return (get().ending !== null || isLinkNew) && awaitsPhone() && session !== releasedSession
+    // One that was switched off meanwhile would come back with the phone's music.
+    const isDark = follower !== undefined && session?.snapshot?.basicState.power === false
+    return (get().ending !== null || isLinkNew) && (awaitsPhone() || isDark) && session !== releasedSession
   }
 
   const needsPhone = () => phoneStart === 'light' || awaitsPhone()
@@ -179,7 +181,7 @@ export function createMusicControl(
       void dropPhone((dropped) => dropped.handleDisconnected())
     } else if (isForsaken(session)) {
       releasedSession = session
-      void leavePhone()
+      void leavePhone(true)
     } else if (isListening() && !phoneStart && !awaitsPhone()) {
       // The light plays something else now: nobody needs to listen. One that is off would come back with this music.
       if (session?.snapshot?.basicState.power) void dropPhone((dropped) => dropped.handleDisconnected())
@@ -322,8 +324,7 @@ export function createMusicControl(
   }
 
   /** Nobody stays to listen. What the light plays by itself goes on. */
-  async function leavePhone() {
-    const wasNeeded = needsPhone()
+  async function leavePhone(wasNeeded = needsPhone()) {
     const silence = dropPhone((dropped) => dropped.handlePageLeft())
     if (wasNeeded) await returnLight(silence).catch(() => {})
   }
@@ -337,6 +338,9 @@ export function createMusicControl(
       await silence
       const session = getLightSession(lightId)
       const isOn = session?.snapshot?.basicState.power === true
+      // What a dark light comes back with is told only to whoever asks.
+      const isStillMusic = isOn || !session || (await session.readRecipeState().then(awaitsPhone, () => true))
+      if (!isStillMusic) return void followers.delete(lightId)
       const wasOn = before?.basicState.power !== false
       const recipe = isOn && before?.recipeState?.recipe
       const playBefore = async () => recipe && wish.isWanted() && session?.applyRecipe(lightId, recipe)
@@ -376,7 +380,7 @@ export function createMusicControl(
     },
     stopMusic: () => show('stop', 'light.musicStopFailed', stopMusic),
     openSettings: () => void phone?.openSettings().catch((error) => desk.reportError(error)),
-    leave: leavePhone,
+    leave: () => leavePhone(),
   }
 }
 
