@@ -738,6 +738,21 @@ test.each(['dropped', 'unavailable'] as const)(
   },
 )
 
+test('whoever opens a strip’s page once the network is gone is told nowhere that devices are connected', async () => {
+  const garden = await hubGarden()
+  const { hub, get } = await garden.openApp()
+  garden.switches.faults.set('light-command-v1', 'dropped')
+  const askStrip = () => finished(hub.getLightCloudControlState(seeded.stripIds[0]).catch(() => null))
+  await askStrip()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(get().isCloudSilent).toBe(false)
+
+  garden.switches.faults.set('*', 'dropped')
+  await askStrip()
+  await vi.advanceTimersByTimeAsync(5_000)
+  await vi.waitFor(() => expect(get().isCloudSilent).toBe(true))
+})
+
 test.each([
   ['device-list-v1', 'broken'],
   ['light-groups-v1', 'token-expired'],

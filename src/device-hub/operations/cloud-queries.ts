@@ -85,6 +85,9 @@ export function createCloudQueries(hub: HubContext): Operations {
       return state
     } catch (failure) {
       hub.stripCommands.areUnanswered = isBackendOutOfReach(failure)
+      // The others count as connected until somebody finds out that the network is gone.
+      if (hub.stripCommands.areUnanswered && !get().isCloudSilent)
+        void inventory.refresh('home', { isQuiet: true })
       throw failure
     }
   })
