@@ -308,18 +308,6 @@ test('a token that ran out while the phone slept over its answer is renewed agai
   expect(await yards.list()).toHaveLength(1)
 })
 
-test('a renewal that went out on a dead network holds up nobody once there is a better one', async () => {
-  const { signIn } = await startGarden()
-  const { yards } = await signIn()
-  passTime(3_600_000)
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-  const lost = vi.spyOn(globalThis, 'fetch').mockReturnValueOnce(new Promise(() => {}))
-  const list = yards.list()
-  await vi.waitFor(() => expect(lost).toHaveBeenCalled())
-  await vi.advanceTimersByTimeAsync(4_000)
-  expect(await list).toHaveLength(1)
-})
-
 test('a late refusal of the previous user leaves the next one signed in', async () => {
   const { backend, signIn } = await startGarden()
   const { auth, profile } = await signIn('member')

@@ -8,7 +8,7 @@ import { steadyNow, trueNow } from '../../platform/clock'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
 import type { SecureStorage } from '../../platform/secure-storage'
-import { startLimit, within } from '../../platform/wait'
+import { within } from '../../platform/wait'
 import { CorvaneError, mapError } from '../errors/errors'
 import type { AuthService } from './auth-service'
 
@@ -24,8 +24,6 @@ const storageKey = 'garden.session'
 const renewBesideMs = 90_000
 const renewAheadMs = 10_000
 
-/** Presses wait for a renewal. One that went out on a dead network is asked for anew beside it. */
-const renewalAnswerMs = 4_000
 const renewAgainMs = 30_000
 const readAgainMs = 2_000
 
@@ -90,9 +88,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   async function requestRenewal({ refresh_token }: Session): Promise<Session> {
     // The phone may sleep for hours while the answer is on its way.
     const askedAt = steadyNow()
-    const answer = await askAnewBeside(() =>
-      ask('token?grant_type=refresh_token', { body: { refresh_token } }),
-    )
+    const answer = await ask('token?grant_type=refresh_token', { body: { refresh_token } })
     const session = newSession(answer, askedAt)
     if (session) return session
     // Something else has answered, such as the sign-in page of a hotel's network.
@@ -189,21 +185,6 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       return () => void listeners.delete(listener)
     },
   }
-}
-
-/** The first answer counts, whichever question it's for. It has failed once the first question has. */
-async function askAnewBeside<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  let stop = () => {}
-  const later = new Promise<Answer>((resolve) => {
-    const goOn = () => {
-      stop = startLimit(renewalAnswerMs, () => {
-        ask().then(resolve, () => {})
-        goOn()
-      })
-    }
-    goOn()
-  })
-  return Promise.race([ask(), later]).finally(() => stop())
 }
 
 /** The session that a sign-in was answered with; null where the answer holds none. `askedAt` is by `steadyNow`. */
