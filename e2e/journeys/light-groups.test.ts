@@ -109,13 +109,18 @@ test('a group stays as it is when one strip misses a question', async ({ page, g
 
 test('an effect that no strip of a group took isn’t shown as playing', async ({ page, garden }) => {
   const { button, tab, text } = onScreen(page)
-  garden.switches.offlineDeviceIds = new Set(stripsNamed(garden.world, 'Pool wall', 'Fence strip').ids)
+  const isPlayed = (name: string) => expect(button(name)).toHaveAttribute('aria-pressed', 'true')
   await garden.openAs('member')
   await text('Fence and pool').first().tap()
   await tab('Ambient effects').last().tap()
-  await button('Aurora').tap()
-  await expect(text(/^0\/2 succeeded · no response: /).first()).toBeVisible()
-  await expect(button('Aurora')).not.toHaveAttribute('aria-selected', 'true')
+  await button('Fire').tap()
+  await expect(text('2/2 all succeeded').first()).toBeVisible()
+  garden.switches.offlineDeviceIds = new Set(stripsNamed(garden.world, 'Pool wall', 'Fence strip').ids)
+  for (const name of ['Aurora', 'Stop effect']) {
+    await button(name).tap()
+    await expect(text(/^0\/2 succeeded · no response: /).first()).toBeVisible()
+    await isPlayed('Fire')
+  }
   await button('Check latest group result').tap()
   await expect(button('Check latest group result')).toBeEnabled()
   await expect(text(/^0\/2 succeeded · no response: /).first()).toBeVisible()

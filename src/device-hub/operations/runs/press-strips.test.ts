@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { seeded } from '../../../../dev/cloud/seed'
+import { network } from '../../../platform/network.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 
 const [patio, fence] = seeded.stripIds
@@ -48,6 +49,19 @@ test.each(['group', 'scene'])(
     await finished(new Promise((resolve) => setTimeout(resolve, 8_000)))
     expect(get().openWishes).toEqual({})
     expect(get().cloudPower).toMatchObject({ [patio]: true, [fence]: false })
+  },
+)
+
+test.each(['group', 'scene'])(
+  'whoever presses a %s far from its strips and without a network is told to go closer',
+  async (what) => {
+    const { hub, switches, groupId, sceneId } = await farGroup()
+    switches.faults.set('*', 'dropped')
+    network.change(false)
+    onTestFinished(() => network.change(true))
+    const press =
+      what === 'group' ? hub.executeLightGroupPower(groupId, true) : hub.executeCloudScene(sceneId)
+    await expect(finished<unknown>(press)).rejects.toThrow('ble_device_not_found')
   },
 )
 

@@ -143,8 +143,14 @@ const skipOvertaken = (wish: Wish) => (failure: unknown) => {
 }
 
 const wasUnreached = ({ errorCode = '', errorMessage = '' }: CommandReceipt) =>
-  ['runtime_unavailable', 'unauthenticated'].includes(errorCode) ||
-  ['runtime_unavailable', 'ble_device_taken', 'ble_connection_pool_full'].includes(errorMessage)
+  ['runtime_unavailable', 'unauthenticated'].includes(errorCode) || unreachedCodes.includes(errorMessage)
+
+const unreachedCodes = [
+  'runtime_unavailable',
+  'ble_device_not_found',
+  'ble_device_taken',
+  'ble_connection_pool_full',
+]
 
 /** There is a run to look after only where the cloud may have heard of it. */
 function unreached(ends: readonly CommandReceipt[]): Error {

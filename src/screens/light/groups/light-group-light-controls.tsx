@@ -80,12 +80,15 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const send = <Action extends StripAction>(action: Action, parameters: CommandParameters[Action]) =>
     run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')
 
-  async function lightUp(...orders: LightOrder[]) {
-    const isDone = await run(() => lightUpGroup(hub.getState, group, power, orders), 'groups.effectFailed')
-    if (isDone) return
+  /** What no strip took isn't shown any longer. */
+  async function settle(isDone: Promise<boolean>) {
+    if (await isDone) return
     showTold()
     can.readAgain()
   }
+
+  const lightUp = (...orders: LightOrder[]) =>
+    settle(run(() => lightUpGroup(hub.getState, group, power, orders), 'groups.effectFailed'))
 
   function applyColor({ red, green, blue }: RgbColor, hsv?: HsvColor, percent = brightness) {
     if (isLocked || !can.color) return
@@ -108,17 +111,16 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
       void run((devices) => devices.executeLightGroupPower(group.id, false), 'home.groupFailed')
   }
 
-  async function applyScene({ descriptor }: LightSceneCatalogEntry) {
+  function applyScene({ descriptor }: LightSceneCatalogEntry) {
     if (isLocked) return
     setColor(null)
     setChosenSceneId(descriptor.sceneId)
-    const isDone = await send('light.scene.apply', { sceneId: descriptor.sceneId })
-    if (!isDone) setChosenSceneId(chosenSceneId)
+    void settle(send('light.scene.apply', { sceneId: descriptor.sceneId }))
   }
 
   function stopEffect() {
     setChosenSceneId(null)
-    void send('light.effect.stop', {})
+    void settle(send('light.effect.stop', {}))
   }
 
   return (
