@@ -240,7 +240,7 @@ test('a full phone refuses the command, and the strip takes the next one when th
   strip.isStorageFull = true
   expect(await execute('light.power.set', { on: true })).toMatchObject({
     status: 'failed',
-    errorMessage: 'control_adapter_error',
+    errorMessage: 'phone_storage_full',
   })
   expect(strip.commandCount()).toBe(0)
   strip.isStorageFull = false

@@ -139,7 +139,9 @@ export class LightCloudControlAdapter implements ControlAdapter {
       options.onDeliveryPhase(phase)
     }
     try {
-      await this.#pending.begin(key, operationId)
+      await this.#pending.begin(key, operationId).catch(() => {
+        throw unavailable('phone_storage_full')
+      })
       const receipt = await this.executeOrdered(command, { ...options, onDeliveryPhase }, (executionId) =>
         this.#pending.accept(key, { operationId, executionId }),
       )
@@ -148,7 +150,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
       return receipt
     } catch (failure) {
       const isUnsent = failure instanceof ControlAdapterError && failure.deliveryPhase === 'not-started'
-      if (isUnsent || !hasBegunWriting) await this.#pending.settle(key, command)
+      if (isUnsent || !hasBegunWriting) await this.#pending.settle(key, command).catch(() => {})
       throw failure
     }
   }

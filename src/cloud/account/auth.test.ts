@@ -229,6 +229,19 @@ test('a renewed session that found no room on the phone is stored once there is 
   expect(await connect(backend, secrets).auth.getSession()).toEqual(renewed)
 })
 
+test('whoever signs in on a full phone is in, and still is after a restart once there was room', async () => {
+  const { backend } = await startGarden()
+  const { secrets } = connect(backend)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const setItem = vi.fn(secrets.setItem).mockRejectedValueOnce(new Error('storage_full'))
+  const { auth, yards } = connect(backend, { ...secrets, setItem })
+  const { session } = await auth.signInWithPassword({ email: seeded.owner.email, password: seededPassword })
+  expect(await yards.list()).toHaveLength(1)
+  expect(await connect(backend, secrets).auth.getSession()).toBeNull()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await connect(backend, secrets).auth.getSession()).toEqual(session)
+})
+
 test('whoever signs out stays signed out, also when the phone couldn’t read the session', async () => {
   const { backend, signIn } = await startGarden()
   const { secrets } = await signIn()

@@ -39,7 +39,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   /** The network comes back, a full phone gets room, a locked one is unlocked: then the session is as it should be. */
   const missingRenewal = createAsking(setRight, renewAgainMs)
   const missingSession = createAsking(setRight, readAgainMs)
-  /** A renewed session that the phone couldn't store, as when it's full. The one in the storage has been used up. */
+  /** A session that the phone couldn't store, as when it's full. What the storage still has doesn't hold any more. */
   let unstored: Session | null = null
   /** Somebody asked while the phone couldn't read it, as before it was first unlocked after a restart. */
   let isMissed = false
@@ -63,7 +63,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       const held = earlier && (await read())
       if (earlier && held?.refresh_token !== earlier.refresh_token) return held ?? null
       try {
-        await store(next, event === 'TOKEN_REFRESHED')
+        await store(next)
       } catch (failure) {
         // It's over, whether the phone can delete it or not.
         if (!next) callListeners(listeners, event, next)
@@ -73,14 +73,14 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       return next
     })
 
-  async function store(session: Session | null, isRenewed: boolean) {
-    unstored = isRenewed ? session : null
+  async function store(session: Session | null) {
+    unstored = session
     try {
       await (session ? storage.setItem(storageKey, JSON.stringify(session)) : storage.removeItem(storageKey))
       unstored = null
       missingRenewal.end()
     } catch (failure) {
-      if (!isRenewed) throw failure
+      if (!session) throw failure
       missingRenewal.begin()
     }
   }
@@ -130,7 +130,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   }
 
   async function setRight() {
-    await inTurn(async () => unstored && store(unstored, true))
+    await inTurn(async () => unstored && store(unstored))
     await current().catch(() => {})
   }
 

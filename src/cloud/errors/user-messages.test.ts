@@ -45,6 +45,11 @@ test.each([
   },
   { error: new Error('访客仅可查看定时'), code: null, message: /do not have permission/ },
   { error: new Error('访客仅可查看定时 '), code: null, message: 'fallback' },
+  {
+    error: new Error('not_saved', { cause: new Error('database or disk is full (code 13 SQLITE_FULL)') }),
+    code: 'phone_storage_full',
+    message: /^Your phone has no storage left/,
+  },
   { error: null, code: null, message: 'fallback' },
 ])('$error has the code $code', ({ error, code, message }) => {
   expect(userErrorCode(error)).toBe(code)

@@ -67,6 +67,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['ble_powered_off', 'feedback.bluetoothOff'],
   ['permission_denied', system.mayOpenSettings ? 'feedback.permissionRequired' : 'feedback.allowInBrowser'],
   ['browser_settings_unavailable', 'feedback.allowInBrowser'],
+  ['phone_storage_full', 'feedback.storageFull'],
 ])
 
 // Some failures come with a sentence of the app's own, which is always Chinese.
@@ -93,6 +94,7 @@ const sentenceKeys = new Map<string, MessageKey>([
 /** The code by which the user's message is found; null for an error that has none. */
 export function userErrorCode(error: unknown): string | null {
   if (error instanceof CorvaneError) return error.serverCode ?? error.code
+  if (isStorageFull(error)) return 'phone_storage_full'
   if (isPlainRecord(error) && typeof error.code === 'string') return error.code
   const text = textOf(error)
   return isCode(text) && (messageKeys.has(text) || deviceErrorKey(text)) ? text : null
@@ -120,6 +122,12 @@ export function originalErrorMessage(error: unknown, fallback?: string): string 
   const key = sentenceKeys.get(message)
   return key ? tx(key) : message
 }
+
+const isStorageFull = (error: unknown): boolean =>
+  fullStorage.test(textOf(error)) || (error instanceof Error && isStorageFull(error.cause))
+
+/** In the words of SQLite, of the phones' file systems, and of browsers. */
+const fullStorage = /disk is full|no space left|out of space|exceeded the quota/i
 
 const codeName = /^[a-z0-9]+([_.][a-z0-9]+)+$/
 

@@ -32,6 +32,7 @@ export const feedback = {
   deviceTaken:
     'The device is near, but another phone may be connected to it. Close the app there, then retry.',
   phoneFull: 'Your phone has no Bluetooth connection to spare. End what it is busy with, then try again.',
+  storageFull: 'Your phone has no storage left. Free some up, then try again.',
   deviceDisconnected: 'Connect the device before trying again.',
   bluetoothPermission: 'Allow Bluetooth access in Settings, then try again.',
   bluetoothOff: 'Turn on Bluetooth, then try again.',

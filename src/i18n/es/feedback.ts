@@ -36,6 +36,7 @@ export const feedback: Catalog['feedback'] = {
     'El dispositivo está cerca, pero puede que otro teléfono esté conectado a él. Cierra la app allí e inténtalo de nuevo.',
   phoneFull:
     'Tu teléfono no tiene más conexiones Bluetooth libres. Termina lo que tiene en marcha e inténtalo de nuevo.',
+  storageFull: 'Tu teléfono no tiene espacio libre. Libera un poco e inténtalo de nuevo.',
   deviceDisconnected: 'Conecta el dispositivo antes de volver a intentarlo.',
   bluetoothPermission: 'Permite el acceso a Bluetooth en Ajustes e inténtalo de nuevo.',
   bluetoothOff: 'Activa el Bluetooth e inténtalo de nuevo.',

@@ -33,6 +33,7 @@ export const feedback: Catalog['feedback'] = {
   deviceTimeout: '设备没有响应，请检查电源并靠近设备后重试。',
   deviceTaken: '设备就在附近，但可能已被另一部手机连接。请关闭那部手机上的应用，然后重试。',
   phoneFull: '手机的蓝牙连接已全部占用，请先结束正在进行的操作，然后重试。',
+  storageFull: '手机存储空间已满，请清理后重试。',
   deviceDisconnected: '请先连接设备，再重试。',
   bluetoothPermission: '请在系统设置中允许使用蓝牙，然后重试。',
   bluetoothOff: '请打开蓝牙后重试。',

@@ -154,6 +154,10 @@ test.each([
   { error: new Error('cloud_binding_missing'), text: cloudFailure },
   { error: new Error('light_schedule_unsupported'), text: /firmware does not support/ },
   { error: new Error('schedule_local_save_failed'), text: /local record/ },
+  {
+    error: new Error('schedule_local_save_failed', { cause: new Error('database or disk is full') }),
+    text: /no storage left/,
+  },
   { error: 'anything else', text: /Keep it nearby/ },
 ])('$error is told in words that help', ({ error, text }) => {
   expect(deviceScheduleSaveError(error)).toEqual(

@@ -343,12 +343,18 @@ test('a member who wasn’t added is told from one who was added elsewhere meanw
   })
 })
 
-test('a switch that can’t be remembered is taken back', async () => {
+test('on a full phone a new garden opens and another one too, and neither closes again', async () => {
   const { app, second, storage } = await startWithTwoGardens()
-  vi.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk_full'))
-  await expect(app.account.getState().switchYard(second.id)).rejects.toThrow('disk_full')
-  await until(app, ({ members }) => members.length === 4)
-  expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId }, loadingData: false })
+  const { createYard, refresh, switchYard } = app.account.getState()
+  const openName = () => app.account.getState().activeYard?.name
+  vi.spyOn(storage, 'setItem').mockRejectedValue(new Error('disk_full'))
+
+  await expect(switchYard(second.id)).rejects.toThrow('disk_full')
+  await refresh()
+  expect([openName(), app.account.getState().members.length]).toEqual([second.name, 1])
+  await createYard({ ...roof, name: 'Balcony' })
+  await refresh()
+  expect(openName()).toBe('Balcony')
 })
 
 test('a renewed session reads everything again without hiding anything', async () => {

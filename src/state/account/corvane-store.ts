@@ -131,26 +131,19 @@ export function createCorvaneStore({
     },
 
     async switchYard(yardId) {
-      const { accountId, activeYard, yards } = get()
+      const { accountId, yards } = get()
       const yard = yards.find(({ id }) => id === yardId)
       if (!yard || accountId === null) return
 
       switches += 1
       workspace.openYard(yard)
-      const isStillOpen = () => get().activeYard?.id === yardId
-      try {
-        await lastVisit.yardId.write(yardId)
-      } catch (error) {
-        // The user is told that the switch failed, so the old yard has to be back.
-        if (isStillOpen()) {
-          workspace.openYard(activeYard)
-          void get().refresh(activeYard?.id)
-        }
-        throw error
-      }
+      const remembering = lastVisit.yardId.write(yardId)
+      await remembering.catch(() => {})
       // There may be no copy, or one without this yard.
       await offlineWorkspaces.setActiveYard(accountId, yardId).catch(() => {})
-      if (isStillOpen()) await get().refresh(yardId)
+      if (get().activeYard?.id === yardId) await get().refresh(yardId)
+      // On a full phone the yard is open all the same; only the next start may begin in another one.
+      await remembering
     },
 
     findMemberByEmail: async (yardId, email) => getClient().members.findByEmail(yardId, email),

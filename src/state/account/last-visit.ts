@@ -11,12 +11,21 @@ export type LastVisit = ReturnType<typeof createLastVisit>
 export function createLastVisit(storage: KeyValueStorage) {
   // Otherwise an older choice could end up over a newer one.
   const inTurn = createQueue()
+  /** By key: what a full phone couldn't store still counts until the app ends. */
+  const unstored = new Map<string, string | null>()
 
-  const put = (key: string, id: string | null) =>
-    id === null ? storage.removeItem(key) : storage.setItem(key, id)
+  async function get(key: string): Promise<string | null> {
+    const held = unstored.get(key)
+    return held === undefined ? storage.getItem(key) : held
+  }
+  async function put(key: string, id: string | null) {
+    unstored.set(key, id)
+    await (id === null ? storage.removeItem(key) : storage.setItem(key, id))
+    unstored.delete(key)
+  }
   const remembered = (key: string) => ({
     /** What can't be read counts as not there. */
-    read: () => inTurn(() => storage.getItem(key)).catch(() => null),
+    read: () => inTurn(() => get(key)).catch(() => null),
     write: (id: string | null) => inTurn(() => put(key, id)),
   })
 
@@ -27,7 +36,7 @@ export function createLastVisit(storage: KeyValueStorage) {
       /** Forgets the garden of anybody else: the next person may be a member there, and has been elsewhere. */
       write: (id: string | null) =>
         inTurn(async () => {
-          if ((await storage.getItem(accountKey)) !== id) await storage.removeItem(yardKey)
+          if ((await get(accountKey)) !== id) await put(yardKey, null)
           await put(accountKey, id)
         }),
     },

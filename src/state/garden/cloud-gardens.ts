@@ -27,10 +27,13 @@ export const openCloudGardens: OpenGardens = ({ account, toasts }) => {
     relocalize() {},
 
     async switchYard(yardId) {
+      const openId = activeYardId()
       try {
         await account.getState().switchYard(yardId)
       } catch (failure) {
         recordErrorDiagnostic(failure)
+        // It may be open though the phone can't remember it.
+        if (activeYardId() !== openId) return
         toasts.getState().notify(tx('yards.switchFailed'), { variant: 'error' })
       }
     },

@@ -155,17 +155,12 @@ test('who has lost a right learns it with the first thing that is refused', asyn
   expect(garden().toast?.text).toBe('You no longer have access to “Garden by the pool”')
 })
 
-test('a switch that fails is told', async () => {
-  const { account, garden, storage, toasts } = await openCloudGarden()
+test('a garden that the phone can’t remember opens without a complaint', async () => {
+  const { account, garden, storage } = await openCloudGarden()
   await account.createYard({ name: 'Roof', timeZone: 'Europe/Madrid' })
-  vi.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk_full'))
+  vi.spyOn(storage, 'setItem').mockRejectedValue(new Error('disk_full'))
   await garden().switchYard(yardId)
-  expect(garden().activeYard.name).toBe('Roof')
-  expect(garden().toast).toMatchObject({
-    text: "Couldn't switch gardens",
-    variant: 'error',
-  })
-  expect(garden().toast).toBe(toasts.getState().toast)
+  expect(garden()).toMatchObject({ activeYard: { name: 'Garden by the pool' }, toast: null })
 })
 
 test('a build without a backend edits its demo gardens in memory', async () => {

@@ -1,4 +1,4 @@
-import { CorvaneError, cloudFailureMessage, failureMessage } from '../../cloud'
+import { CorvaneError, cloudFailureMessage, failureMessage, userErrorCode } from '../../cloud'
 import {
   CloudScheduleBlackError,
   CloudScheduleDeliveryError,
@@ -17,7 +17,8 @@ export function deviceScheduleSaveError(error: unknown, readFailure?: string): s
   const deviceFailure = readFailure ?? tx('schedule.deviceSaveFailed')
 
   if (message === 'light_cloud_calendar_unavailable') return tx('schedule.calendarUnavailable')
-  if (ownWords.includes(message)) return failureMessage(error)
+  if (ownWords.includes(message) || userErrorCode(error) === 'phone_storage_full')
+    return failureMessage(error)
   if (error instanceof CorvaneError) return cloudFailureMessage(error, cloudFailure)
   if (controllerWords.some((word) => message.includes(word))) return failureMessage(error, deviceFailure)
   if (error instanceof ScheduleTableFullError) return tx('schedule.deviceScheduleLimitReached')
