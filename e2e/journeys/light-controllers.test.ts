@@ -116,6 +116,11 @@ test('of thirty lamps and two controllers, one dead and one silent, all others o
   await expect(button('Lamp 7 Cloud offline')).toBeVisible()
   await button('Pool lamps · Turn off').tap()
   await expect.poll(isOn).toEqual(new Set([false]))
+
+  // Behind a controller without a network nobody knows of any lamp.
+  switches.offlineDeviceIds.add(controllerId)
+  await button('Back').tap()
+  await expect(text(/^1 \/ 3 zones on$/)).toBeVisible()
 })
 
 test('a deleted controller leaves a word, and no page about it', async ({ page, garden }) => {

@@ -40,6 +40,10 @@ export type MultiChannelLamp = {
 export const isAway = ({ online = 'online' }: Pick<MultiChannelLamp, 'online'>): boolean =>
   online !== 'online'
 
+/** Whether it's on, as far as it can be asked. */
+export const hasTold = (lamp: Pick<MultiChannelLamp, 'online' | 'reportedPower'>): boolean =>
+  !isAway(lamp) && lamp.reportedPower !== 'unknown'
+
 export const isLit = (lamp: Pick<MultiChannelLamp, 'on' | 'online'>): boolean =>
   lamp.on === true && !isAway(lamp)
 

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
-import { endpointTypeLabel, isAway, isLit } from '../../../state/lamps'
+import { endpointTypeLabel, hasTold, isAway, isLit } from '../../../state/lamps'
 import { IconButton, ScreenHeader, SearchBox, Segments, Text, ViewOnlyNotice } from '../../../ui'
 import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
@@ -91,6 +91,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
     const { id, name, type: kind, online = 'online', brightness } = lamp
     function state() {
       if (isAway(lamp)) return t(`controllerCloud.online.${online}`)
+      if (!hasTold(lamp)) return t('power.unknown')
       return kind === 'other' ? t('mcl.rs485PowerOnly') : t('mcl.brightnessMeta', { brightness })
     }
     return (

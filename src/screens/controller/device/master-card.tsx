@@ -1,7 +1,13 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { formatDayAndTime, useTx } from '../../../i18n'
 import { useOldOutputsAt } from '../../../state/controllers'
-import { allLamps, devicePowerState, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
+import {
+  allLamps,
+  devicePowerState,
+  hasTold,
+  isLit,
+  type MultiChannelLightRouteSource,
+} from '../../../state/lamps'
 import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
 import { ControllerDeviceUpdateStatus } from '../updates'
@@ -22,8 +28,9 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
+  const haveLampsTold = areLampsKnown && (lamps.length === 0 || lamps.some(hasTold))
   // Lamps are switched by themselves.
-  const isAllOff = power === 'off' && areLampsKnown && !lamps.some(isLit)
+  const isAllOff = power === 'off' && haveLampsTold && !lamps.some(isLit)
   const [openZones, totalZones] = [device.channels.filter(({ on }) => on).length, device.channels.length]
 
   return (
@@ -52,7 +59,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
           )}
           {device.channels.some(({ reportedPower }) => reportedPower !== 'unknown') && (
             <Text kind="detail">
-              {areLampsKnown
+              {haveLampsTold
                 ? t('mcl.zoneAndDeviceSummary', {
                     openZones,
                     totalZones,
