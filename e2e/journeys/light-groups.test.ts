@@ -1,4 +1,4 @@
-import type { Page, Request } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
 import { expect, type Garden, test } from './garden'
@@ -83,7 +83,7 @@ test('a group names the strip that doesn’t answer, and goes on switching the o
   await expect(button(/· Not connected$/)).toBeVisible()
 })
 
-test('a group stays as it is when one strip misses a question', async ({ page, garden }) => {
+test('a group keeps its colours while its strips can’t be asked anew', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   const violet = page.getByRole('radio', { name: 'Violet' }).filter({ visible: true })
   await garden.openAs('owner')
@@ -92,14 +92,8 @@ test('a group stays as it is when one strip misses a question', async ({ page, g
   await button('Edit group').tap()
   await expect(button('Save')).toBeVisible()
 
-  const asks = (request: Request) => request.postData()?.includes('getControlState') === true
-  let hasMissed = false
-  await page.route(/light-command-v1$/, (route) => {
-    if (hasMissed || !asks(route.request())) return route.continue()
-    hasMissed = true
-    return route.abort()
-  })
-  const missed = page.waitForEvent('requestfailed', asks)
+  garden.switches.faults.set('light-command-v1', 'dropped')
+  const missed = page.waitForEvent('requestfailed', (request) => request.url().endsWith('light-command-v1'))
   await button('Back').tap()
   await missed
   await expect(violet).toBeVisible()
