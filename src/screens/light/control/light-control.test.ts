@@ -919,19 +919,6 @@ describe('music', () => {
     expect([phone.calls, strip.state.show]).toEqual([['streaming', 'idle'], null])
   })
 
-  test('from the phone isn’t left on a light that is switched off and on again', async () => {
-    const { control, strip, close } = await openLight()
-    control.music.changeConfig({ inputSource: 'phone' })
-    await finished(control.music.startMusic())
-    strip.answerAfter(300)
-    void control.togglePower()
-    await pass(350)
-    await finished(control.togglePower())
-    close()
-    await pass(3_000)
-    expect(strip.state).toMatchObject({ isOn: true, show: null })
-  })
-
   test('gets the microphone only once the music of a lost connection has let go of it', async () => {
     const { control, strip, phone, see } = await openLight()
     control.music.changeConfig({ inputSource: 'phone' })

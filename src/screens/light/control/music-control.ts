@@ -113,14 +113,10 @@ export function createMusicControl(
     const isLinkNew = follower !== undefined && follower.session !== session
     // One that was switched off meanwhile would come back with the phone's music.
     const isDark = follower !== undefined && session?.snapshot?.basicState.power === false
-    const isEnded = (get().ending !== null || isLinkNew) && (awaitsPhone() || isDark)
-    // Something else may have been pressed before the light could be told that the phone has gone.
-    const isOverlooked = follower !== undefined && !isListening() && !phoneStart && !desk.get().light.isBusy
-    return (isEnded || isOverlooked) && session !== releasedSession
+    return (get().ending !== null || isLinkNew) && (awaitsPhone() || isDark) && session !== releasedSession
   }
 
-  const needsPhone = () =>
-    phoneStart === 'light' || awaitsPhone() || (desk.get().light.isReady && followers.has(lightId))
+  const needsPhone = () => phoneStart === 'light' || awaitsPhone()
 
   function nextTurn(): number {
     phoneStart = null
@@ -178,9 +174,6 @@ export function createMusicControl(
     if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
     // What is about to be replaced is no news.
     if (music?.active && phoneStart !== 'microphone') learnConfig(music.config)
-    // Somebody has switched it off since: from then on that counts.
-    const follower = followers.get(lightId)
-    if (follower && !phoneStart && session?.snapshot?.basicState.power === false) follower.before = null
 
     if (!canControl) void dropPhone((dropped) => dropped.dispose())
     else if (!isReady) {
@@ -190,11 +183,9 @@ export function createMusicControl(
       releasedSession = session
       void leavePhone(true)
     } else if (isListening() && !phoneStart && !awaitsPhone()) {
-      // One that is off would come back with this music.
-      if (!session?.snapshot?.basicState.power) return void leavePhone(true)
-      // The light plays something else now: nobody needs to listen.
-      followers.delete(lightId)
-      void dropPhone((dropped) => dropped.handleDisconnected())
+      // The light plays something else now: nobody needs to listen. One that is off would come back with this music.
+      if (session?.snapshot?.basicState.power) void dropPhone((dropped) => dropped.handleDisconnected())
+      else stopMusic().catch(() => {})
     }
   }
 
@@ -347,9 +338,8 @@ export function createMusicControl(
       await silence
       const session = getLightSession(lightId)
       const isOn = session?.snapshot?.basicState.power === true
-      // What a light comes back with after it was dark is told only to whoever asks.
-      const isStillMusic =
-        awaitsPhone() || !session || (await session.readRecipeState().then(awaitsPhone, () => true))
+      // What a dark light comes back with is told only to whoever asks.
+      const isStillMusic = isOn || !session || (await session.readRecipeState().then(awaitsPhone, () => true))
       if (!isStillMusic) return void followers.delete(lightId)
       const wasOn = before?.basicState.power !== false
       const recipe = isOn && before?.recipeState?.recipe
