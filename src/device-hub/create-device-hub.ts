@@ -190,6 +190,8 @@ function followDevices(hub: HubContext): () => void {
     }),
     // Whatever others have done meanwhile, and what became of the last press, is known in the cloud only.
     network.onReturn(() => void get().refreshHomeDevices()),
+    // Until somebody asks the cloud in vain, everything in it counts as connected.
+    network.onLoss(() => void hub.inventory.refresh('home', { isQuiet: true })),
   ]
   return () => {
     for (const stop of stops) stop()

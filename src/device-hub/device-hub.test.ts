@@ -786,6 +786,15 @@ test('a press that the cloud never answers tells that nothing can be reached thr
   await vi.waitFor(() => expect(get().isCloudSilent).toBe(true))
 })
 
+test('a phone that loses its network knows it without a press', async () => {
+  const garden = await hubGarden()
+  const { get } = await garden.openApp()
+  garden.switches.faults.set('*', 'dropped')
+  network.change(false)
+  onTestFinished(() => network.change(true))
+  await vi.waitFor(() => expect(get().isCloudSilent).toBe(true))
+})
+
 test('once the session is over nothing can be reached through the cloud', async () => {
   const garden = await hubGarden()
   const { hub, get } = await garden.openApp()

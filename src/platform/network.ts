@@ -5,6 +5,8 @@ export type Network = {
   isThere(): Promise<boolean>
   /** Tells whenever the phone has one again. Gives the function that ends it. */
   onReturn(listener: () => void): () => void
+  /** The same for whenever it has lost its last one. */
+  onLoss(listener: () => void): () => void
 }
 
 export const network: Network = {
@@ -16,12 +18,15 @@ export const network: Network = {
         () => true,
       )
   },
-  onReturn(listener) {
-    let wasThere = true
-    return netInfo().addEventListener(({ isConnected }) => {
-      const isThere = isConnected !== false
-      if (isThere && !wasThere) listener()
-      wasThere = isThere
-    })
-  },
+  onReturn: (listener) => onChange((isThere) => isThere && listener()),
+  onLoss: (listener) => onChange((isThere) => isThere || listener()),
+}
+
+function onChange(tell: (isThere: boolean) => void): () => void {
+  let wasThere = true
+  return netInfo().addEventListener(({ isConnected }) => {
+    const isThere = isConnected !== false
+    if (isThere !== wasThere) tell(isThere)
+    wasThere = isThere
+  })
 }

@@ -2,8 +2,11 @@ import type { Network } from './network'
 
 export const network: Network = {
   isThere: async () => navigator.onLine,
-  onReturn(listener) {
-    addEventListener('online', listener)
-    return () => removeEventListener('online', listener)
-  },
+  onReturn: (listener) => on('online', listener),
+  onLoss: (listener) => on('offline', listener),
+}
+
+function on(event: 'online' | 'offline', listener: () => void): () => void {
+  addEventListener(event, listener)
+  return () => removeEventListener(event, listener)
 }
