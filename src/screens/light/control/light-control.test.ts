@@ -1010,6 +1010,11 @@ describe('a strip that only the cloud reaches', () => {
     expect(shownColor(see())).toBeNull()
 
     await finished(control.applyScene(scene('fire')))
+    control.segments.selectSegment(1, true)
+    await finished(control.segments.pickSegmentColor(blue))
+    expect([shownScene(see()), shownColor(see())]).toEqual([null, null])
+
+    await finished(control.applyScene(scene('fire')))
     await finished(control.music.startMusic())
     expect([shownScene(see()), notes.at(-1)]).toEqual([null, tx('light.musicRunning')])
     const { isActive } = control.music.store.getState()

@@ -42,10 +42,10 @@ export function takenLook({ action, parameters }: Command<CloudStripAction>): Ta
     }
     case 'light.scene.apply':
       return { selection: { sceneId: parameters.sceneId, dailyPresetId: null } }
+    case 'light.color.paintSegments':
     case 'light.strip.execute':
       return { look: null, selection: noEffect }
     case 'light.power.set':
-    case 'light.color.paintSegments':
     case 'light.scene.parameters.set':
     case 'light.effect.stop':
     case 'light.music.configure':
