@@ -155,16 +155,11 @@ export function restOfRotation(
   if (!program || !usesRotationProgram) return []
   const since = sinceLastRuns({ program, now, dateLimit: 2 })
   const { sections } = buildProgramSyncPreview({ ...options, ...since, program, withoutConflicts: true })
-  const rest: ProgramRun[] = []
-  let endsAt = now
-  for (const run of sections.flatMap(({ items }) => items)) {
-    const runEndsAt = run.startsAt + run.durationSeconds * 1000
-    if (runEndsAt <= now) continue
-    if (run.startsAt > endsAt) break
-    if (run.startsAt > now) rest.push(run)
-    endsAt = runEndsAt
-  }
-  return rest
+  const endOf = ({ startsAt, durationSeconds }: ProgramRun) => startsAt + durationSeconds * 1000
+  const [underWay, ...later] = sections.flatMap(({ items }) => items).filter((run) => endOf(run) > now)
+  if (!underWay || underWay.startsAt > now + clockToleranceSeconds * 1000) return []
+  const pause = later.findIndex((run, place) => run.startsAt > endOf(later[place - 1] ?? underWay))
+  return pause < 0 ? later : later.slice(0, pause)
 }
 
 const dayMs = 86_400_000

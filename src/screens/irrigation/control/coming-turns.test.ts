@@ -31,4 +31,6 @@ test('after a stop the zones are told that still get their turn, until the last 
   expect(turns(at('06:05'), at('06:05'), 0b0110)).toEqual([4])
   expect(turns(at('06:05'), at('06:31'))).toEqual([])
   expect(turns(at('05:00'), at('05:00'))).toEqual([])
+  // A controller whose clock is a little ahead has begun.
+  expect(turns(at('05:59:45'), at('05:59:45'))).toEqual([2, 3, 4])
 })
