@@ -28,7 +28,7 @@ export type BackendSettings = {
 export type BackendClient = SupabaseClient & {
   authService: AuthService
   userSession: UserSession
-  /** Hears whenever somebody may not do what they tried. Gives the function that ends it. */
+  /** Hears whenever somebody may not do what they tried, or isn't known any more. Gives the function that ends it. */
   onShutOut(listener: () => void): () => void
 }
 
@@ -87,8 +87,10 @@ export function createSupabaseClient({
   })
 }
 
-const tellsOfShutOut = async (response: Response) =>
-  isShutOut(mapError(await response.json().catch(() => null), response.status))
+async function tellsOfShutOut(response: Response): Promise<boolean> {
+  const failure = mapError(await response.json().catch(() => null), response.status)
+  return isShutOut(failure) || failure.code === 'unauthenticated'
+}
 
 /** A request that stayed on the phone: it has no network, or the user's token couldn't be renewed. */
 class UnsentRequest extends Error {}

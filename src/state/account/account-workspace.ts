@@ -3,7 +3,7 @@
 // counts, so nobody ever sees another person's or another garden's data.
 
 import type { StoreApi } from 'zustand'
-import { cloudFailureMessage } from '../../cloud'
+import { CorvaneError, cloudFailureMessage } from '../../cloud'
 import type { CloudArea, CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { OfflineWorkspaceRepository } from '../../storage/offline-workspace-repository'
@@ -124,6 +124,12 @@ export function createAccountWorkspace({
     try {
       await read(turn)
     } catch (error) {
+      // The account may be gone, or its password another one: the service then says that the session is over.
+      if (turn.counts() && error instanceof CorvaneError && error.code === 'unauthenticated') {
+        getClient()
+          .auth.getUser()
+          .catch(() => {})
+      }
       // The last failure is still told.
       if (turn.counts() && !isQuiet) setState({ error: cloudFailureMessage(error, tx('errors.loadData')) })
     }

@@ -435,6 +435,19 @@ test('a changed password closes the garden on other phones until the same person
   expect(restarted.account.getState()).toMatchObject(garden)
 })
 
+test('an account that was deleted on another phone closes here with the next refusal', async () => {
+  const { backend, startApp } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  const elsewhere = connect(backend)
+  await elsewhere.auth.signInWithPassword(credentialsOf('owner'))
+  await elsewhere.account.requestDeletion({ requestId: crypto.randomUUID() })
+  const asking = app.cloud.lightGroups.list({ yardId, requestId: crypto.randomUUID() })
+  await expect(asking).rejects.toMatchObject({ code: 'unauthenticated' })
+  await until(app, ({ authStatus }) => authStatus === 'signed-out')
+  expect(app.account.getState()).toMatchObject({ isSessionOver: true, yards: [] })
+})
+
 test('whoever signs out offline is gone after a restart, and so is a load that was under way', async () => {
   const { app, entries, startApp, switches } = await startWithTwoGardens()
   const held = holdAnswers(app.cloud.members, 'list')
