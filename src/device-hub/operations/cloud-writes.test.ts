@@ -58,3 +58,14 @@ test('what was deleted after a lost answer is written anew', async () => {
   await save(false)
   expect([...stored]).toEqual(['evening'])
 })
+
+test('what is saved counts as saved, also where nobody can look whether it was deleted', async () => {
+  const write = createCloudWriter()
+  const begin = () => ({ requestId: 'request', recordId: 'evening' })
+  const save = (answer: () => Promise<string>) =>
+    write('evening', begin, answer, async () => {
+      throw lost
+    })
+  await expect(save(() => Promise.reject(lost))).rejects.toThrow('lost')
+  expect(await save(async () => 'saved')).toBe('saved')
+})

@@ -32,7 +32,9 @@ export function createCloudWriter(): CloudWriter {
     // Once a record is written anew, its earlier writes are over: repeated, they would seem to work and change nothing.
     unanswered.settleWhere((other) => other !== identity && other.recordId === identity.recordId)
     const result = await unanswered.send(key, identity, () => send(identity), isDeterministicFailure)
-    return isRepeated && !(await isThere(result)) ? write(content, begin, send) : result
+    // The cloud has said that it's saved. Only a list without it tells otherwise.
+    const isDeleted = isRepeated && !(await isThere(result).catch(() => true))
+    return isDeleted ? write(content, begin, send) : result
   }
 }
 
