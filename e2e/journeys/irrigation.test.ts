@@ -329,6 +329,10 @@ test('the controller takes new settings and a new PIN, and its diagnostics can b
   expect(await atController()).toMatchObject({ settings: { soilSensorThreshold: 1 } })
 
   await button(/^Device PIN/).tap()
+  await field('New PIN').fill('8642')
+  await page.keyboard.press('Escape')
+  await button(/^Device PIN/).tap()
+  await expect(field('New PIN')).toHaveValue('')
   await field('New PIN').fill('13x5')
   await field('Enter again').fill('135')
   await expect(button('Update device PIN')).toBeDisabled()

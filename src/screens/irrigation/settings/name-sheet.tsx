@@ -7,6 +7,21 @@ type NameSheetProps = { visible: boolean; onClose: () => void }
 
 export function NameSheet({ visible, onClose }: NameSheetProps) {
   const t = useTx()
+  return (
+    <BottomSheet
+      visible={visible}
+      title={t('tidro.settings.deviceName')}
+      subtitle={t('tidro.settings.nameLocalOnly')}
+      scrollable
+      onClose={onClose}
+    >
+      <NameForm onSaved={onClose} />
+    </BottomSheet>
+  )
+}
+
+function NameForm({ onSaved }: { onSaved: () => void }) {
+  const t = useTx()
   const displayName = useTidroDevice(({ device }) => device?.displayName ?? '')
   const canEdit = useTidroDevice((device) => device.canEdit)
   const busy = useTidroDevice((device) => device.busy)
@@ -16,19 +31,11 @@ export function NameSheet({ visible, onClose }: NameSheetProps) {
   const name = (typedName ?? displayName).trim()
 
   async function save() {
-    if (!(await onRename(name))) return
-    setTypedName(null)
-    onClose()
+    if (await onRename(name)) onSaved()
   }
 
   return (
-    <BottomSheet
-      visible={visible}
-      title={t('tidro.settings.deviceName')}
-      subtitle={t('tidro.settings.nameLocalOnly')}
-      scrollable
-      onClose={onClose}
-    >
+    <>
       <Field
         label={t('tidro.settings.deviceName')}
         value={typedName ?? displayName}
@@ -44,6 +51,6 @@ export function NameSheet({ visible, onClose }: NameSheetProps) {
         whyNot={canEdit && name === '' && t('common.stillMissing', { what: t('tidro.settings.deviceName') })}
         onPress={save}
       />
-    </BottomSheet>
+    </>
   )
 }

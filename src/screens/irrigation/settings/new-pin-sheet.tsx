@@ -9,7 +9,23 @@ import { InlineNotice } from '../kit'
 
 type NewPinSheetProps = { visible: boolean; onClose: () => void }
 
+/** The PIN is held only here, until the sheet closes. */
 export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
+  const t = useTx()
+  return (
+    <BottomSheet
+      visible={visible}
+      title={t('tidro.settings.devicePin')}
+      subtitle={t('tidro.settings.newPinHint')}
+      scrollable
+      onClose={onClose}
+    >
+      <NewPinForm onSaved={onClose} />
+    </BottomSheet>
+  )
+}
+
+function NewPinForm({ onSaved }: { onSaved: () => void }) {
   const t = useTx()
   const busy = useTidroDevice((device) => device.busy)
   const onUpdatePin = useTidroDevice((device) => device.onUpdatePin)
@@ -19,20 +35,11 @@ export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
   const isOther = isTidroPin(pin) && isTidroPin(repetition) && repetition !== pin
 
   async function save() {
-    if (!isValid || !(await onUpdatePin(pin))) return
-    setPin('')
-    setRepetition('')
-    onClose()
+    if (isValid && (await onUpdatePin(pin))) onSaved()
   }
 
   return (
-    <BottomSheet
-      visible={visible}
-      title={t('tidro.settings.devicePin')}
-      subtitle={t('tidro.settings.newPinHint')}
-      scrollable
-      onClose={onClose}
-    >
+    <>
       <InlineNotice title={t('tidro.legacyAuth')} body={t('tidro.settings.legacyPinBody')} />
       <Field
         label={t('tidro.settings.newPin')}
@@ -55,7 +62,7 @@ export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
         whyNot={!isValid && t(isOther ? 'tidro.settings.pinsDiffer' : 'tidro.settings.newPinHint')}
         onPress={save}
       />
-    </BottomSheet>
+    </>
   )
 }
 

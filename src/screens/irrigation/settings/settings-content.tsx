@@ -72,7 +72,8 @@ function CommonSettings() {
   const canChangePin = useTidroDevice(
     ({ connected, canEdit, device }) => connected && canEdit && device?.identityQuality === 'stable',
   )
-  const close = () => setOpenSheet(null)
+  // What was saved after its sheet had been closed leaves another one open.
+  const close = (sheet: 'name' | 'pin') => setOpenSheet((open) => (open === sheet ? null : open))
   return (
     <CardSection title={t('tidro.settings.common')}>
       <Row
@@ -85,8 +86,8 @@ function CommonSettings() {
         value={t('tidro.pin4')}
         onPress={canChangePin ? () => setOpenSheet('pin') : undefined}
       />
-      <NameSheet visible={openSheet === 'name'} onClose={close} />
-      <NewPinSheet visible={openSheet === 'pin'} onClose={close} />
+      <NameSheet visible={openSheet === 'name'} onClose={() => close('name')} />
+      <NewPinSheet visible={openSheet === 'pin'} onClose={() => close('pin')} />
     </CardSection>
   )
 }
