@@ -17,7 +17,8 @@ beforeEach(async () => {
   workspaces = new OfflineWorkspaceRepository(async () => database)
 })
 
-const yard = (id: string) => ({ id, name: `Yard ${id}` }) as CloudYard
+const yard = (id: string) =>
+  ({ id, name: `Yard ${id}`, timeZone: 'Europe/Madrid', role: 'owner' }) as CloudYard
 const area = (id: string, yardId: string) => ({ id, yardId }) as CloudArea
 
 const workspace = (changes: Partial<OfflineWorkspace> = {}): OfflineWorkspace => ({
@@ -79,6 +80,9 @@ test('a spoiled letter costs one yard at most', async () => {
       const spoiled = `${String(value).slice(0, place)}~${String(value).slice(place + 1)}`
       await database.execute(`UPDATE offline_workspace_cache SET ${column} = ?`, [spoiled])
       const left = (await workspaces.getReadable('account'))?.yards ?? []
+      for (const { name, timeZone, role } of left) {
+        expect([typeof name, typeof timeZone, typeof role], spoiled).toEqual(['string', 'string', 'string'])
+      }
       const whole = left.filter((each) => isDeepStrictEqual(each, yard(each.id)))
       expect(whole.length, `${column}: ${spoiled}`).toBeGreaterThanOrEqual(column === 'yards_json' ? 1 : 2)
     }

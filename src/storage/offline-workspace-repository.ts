@@ -147,8 +147,11 @@ function readableYards(json: SqlValue | undefined): CloudYard[] {
       ?.map(parseStored)
   const yards: unknown[] = Array.isArray(list) ? list : []
   const readable = yards.filter((yard): yard is CloudYard => isPlainRecord(yard) && isId(yard.id))
-  return [...new Map(readable.map((yard) => [yard.id, yard])).values()]
+  return [...new Map(readable.map((yard) => [yard.id, { ...unreadable, ...yard }])).values()]
 }
+
+/** Stands for what is missing: every screen takes these for granted. */
+const unreadable = { name: '', timeZone: '', role: 'guest' } as const
 
 const isId = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 
