@@ -14,10 +14,13 @@ export const recipeStateOf = (running: boolean, recipe: BuiltInRecipe | null = n
 })
 
 /** The music state follows from the recipe. */
-export const showStates = ({ snapshot }: LightStripSession, recipeState: LightRecipeState) => ({
-  recipeState,
-  musicState: musicStateFromRecipeState(recipeState, snapshot?.musicState?.config),
-})
+export function showStates({ snapshot }: LightStripSession, recipeState: LightRecipeState) {
+  const known = snapshot?.musicState?.config
+  // Music that names no microphone is heard by the strip itself, whoever has listened before.
+  const isMusic = recipeState.running && recipeState.recipe?.units[0]?.effect === 'music'
+  const previous = known && isMusic ? { ...known, inputSource: 'device' as const } : known
+  return { recipeState, musicState: musicStateFromRecipeState(recipeState, previous) }
+}
 
 /** No show runs any more, or only still colours. The music settings go back to the usual ones. */
 export function clearRecipe(session: LightStripSession, { running = false } = {}): void {

@@ -111,6 +111,16 @@ test('music settings go to the strip and are read back from it', async () => {
   expect(session.snapshot?.musicState).toMatchObject({ active: false, config: { effect: 'rhythm' } })
 })
 
+test('music that names no microphone waits for no phone, whoever has listened before', async () => {
+  const { strip, session } = await connectedStrip()
+  await session.configureMusic('hedge', music)
+  const { show } = strip.state
+  const played = show?.kind === 'recipe' ? show.recipe : expect.unreachable()
+  const units = played.units.map(({ inputSource: _, ...unit }) => unit)
+  strip.useRemote({ show: { kind: 'recipe', recipe: { ...played, units } } })
+  expect(await session.readMusicState()).toMatchObject({ active: true, config: { inputSource: 'device' } })
+})
+
 test('a running show that is no recipe has none', async () => {
   const { strip, session } = await connectedStrip()
   strip.useRemote({ isOn: true, show: { kind: 'static', ranges: [] } })
