@@ -26,6 +26,10 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
   await garden.openAs('owner')
   await button('Add device').first().tap()
   await button('strip · Add').tap()
+  await field('Device name').fill('')
+  // The cloud would refuse it, and not say why.
+  await page.keyboard.insertText('Steps between the terrace and the pond '.repeat(5))
+  expect(await field('Device name').inputValue()).toHaveLength(40)
   await field('Device name').fill('Steps')
   // With little room the button lies far down, and the next step begins at its top all the same.
   const usual = page.viewportSize()

@@ -74,6 +74,26 @@ test('whoever moves a device and leaves hears that it has failed', async ({ page
   await expect(text("Couldn't save")).toBeVisible()
 })
 
+test('whoever moves a device into an area that somebody has just deleted isn’t told that it’s there', async ({
+  page,
+  garden,
+}) => {
+  const { button, heading, text } = onScreen(page)
+  await garden.openAs('owner')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button(/^Garden management/).tap()
+  await button(/^Areas and devices/).tap()
+  await button(/^Lawn/).tap()
+  await button(/^Fence strip/).tap()
+  await page.getByRole('radio', { name: /^Patio/ }).tap()
+  garden.world.areas = garden.world.areas.filter(({ name }) => name !== 'Patio')
+  await button('Save area').tap()
+  await expect(text('“Patio” is no longer in this garden')).toBeVisible()
+  await expect(heading('Device area')).toBeVisible()
+  await expect(page.getByRole('radio', { name: /^Unassigned/ })).toBeChecked()
+  await expect(page.getByRole('radio', { name: /^Patio/ })).toHaveCount(0)
+})
+
 test('a garden is created once, though its user looked elsewhere meanwhile', async ({ page, garden }) => {
   const { button, field, heading, tab, text } = onScreen(page)
   const requestIds: string[] = []

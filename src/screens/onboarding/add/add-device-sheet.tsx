@@ -109,6 +109,7 @@ function DetailsForm({ flow, state }: PartProps) {
         label={t('management.name')}
         value={name}
         onChangeText={(text) => change({ name: text })}
+        maxLength={40}
         editable={!adding}
       />
       {isIrrigationController(peripheral) && (

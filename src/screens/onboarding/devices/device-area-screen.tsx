@@ -36,8 +36,13 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
   const saveArea = () =>
     action.run(
       true,
-      async (isStillHere) => {
-        await save(chosen)
+      async (isStillHere, isSameGarden) => {
+        const isThere = await save(chosen)
+        if (!isThere && isSameGarden()) {
+          setChoice(undefined)
+          const name = areas.find(({ id }) => id === chosen)?.name ?? ''
+          return notify(t('feedback.goneFromGarden', { name }), { variant: 'warning' })
+        }
         if (!isStillHere()) return
         notify(t('management.areaUpdated'))
         navigation.goBack()

@@ -11,6 +11,7 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
   const hub = useDevicesStore()
   const garden = useGardenStore()
   const cloudAreas = useCorvane((account) => account.areas)
+  const refreshAreas = useCorvane((account) => account.refresh)
   const device = useDevices((hub) => kind === 'local' && hub.devices.find((one) => one.id === id))
   // Controllers that this phone has no copy of are known from the cloud.
   const canEdit = useMaySetUp(kind === 'local' && (!device || device.cloudBindingStatus === 'bound'))
@@ -23,7 +24,14 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
       current: device ? device.areaId : null,
       canEdit,
       deviceName: device ? device.displayName : undefined,
-      save: (areaId: string | null) => hub.getState().updateDevice(id, { areaId }),
+      /** Gives whether the device is there: somebody else may have deleted the area since. */
+      async save(areaId: string | null) {
+        await hub.getState().updateDevice(id, { areaId })
+        const moved = hub.getState().devices.find((one) => one.id === id)
+        const isThere = !moved || moved.areaId === areaId
+        if (!isThere) void refreshAreas()
+        return isThere
+      },
     }
   }
 
@@ -43,11 +51,12 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
       if (kind === 'light') {
         if (!activeYard.lights.some((light) => light.id === id)) throw new Error('local_device_not_found')
         updateLight(id, { area })
-        return
+        return true
       }
       const channel = activeYard.channels.find((each) => each.id === Number(id))
       if (!channel) throw new Error('local_device_not_found')
       updateChannel({ ...channel, area })
+      return true
     },
   }
 }

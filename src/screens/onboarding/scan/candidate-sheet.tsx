@@ -78,6 +78,7 @@ function Candidate({ flow, state, candidate }: CandidateProps) {
         label={t('management.name')}
         value={name}
         onChangeText={(text) => change({ name: text })}
+        maxLength={40}
         editable={!binding}
       />
       <AreaChoices
