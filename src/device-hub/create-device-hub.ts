@@ -186,12 +186,12 @@ function followDevices(hub: HubContext): () => void {
       hub.unheardStrips.clear()
       void recoverInterruptedOnboarding(hub)
       void get().refreshConnectedLightStates()
-      void get().refreshHomeDevices()
+      void hub.inventory.refreshAnew()
     }),
     // Whatever others have done meanwhile, and what became of the last press, is known in the cloud only.
-    network.onReturn(() => void get().refreshHomeDevices()),
+    network.onReturn(() => void hub.inventory.refreshAnew()),
     // Until somebody asks the cloud in vain, everything in it counts as connected.
-    network.onLoss(() => void hub.inventory.refresh('home', { isQuiet: true })),
+    network.onLoss(() => void hub.inventory.refreshAnew({ isQuiet: true })),
   ]
   return () => {
     for (const stop of stops) stop()

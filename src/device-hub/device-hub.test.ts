@@ -3,6 +3,7 @@ import { ask } from '../../dev/cloud/garden.fixture'
 import { seeded } from '../../dev/cloud/seed'
 import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
+import { appState } from '../platform/app-state.node'
 import { network } from '../platform/network.node'
 import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
 import { SimulatedIrrigationController } from '../simulator/irrigation-controller/irrigation-controller'
@@ -803,19 +804,34 @@ test('once the session is over nothing can be reached through the cloud', async 
   expect(get().isCloudSilent).toBe(true)
 })
 
-test('what others did while the phone had no network shows once it is back', async () => {
-  const { backend, openApp } = await hubGarden()
-  const { get } = await openApp()
+test.each([
+  {
+    who: 'a phone whose network is back',
+    leave: () => network.change(false),
+    comeBack: () => network.change(true),
+  },
+  {
+    who: 'whoever comes back to the app',
+    leave: () => appState.change('background'),
+    comeBack: () => appState.change('active'),
+  },
+])('$who shows what others did, although the last question never got its answer', async (way) => {
+  const { backend, client, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
   const [stripId] = seeded.stripIds
   expect(get().cloudPower).toMatchObject({ [stripId]: false })
 
-  network.change(false)
+  const unanswered = vi.spyOn(client.devices, 'listByYard').mockReturnValueOnce(new Promise(() => {}))
+  void hub.refreshHomeDevices()
+  await vi.waitFor(() => expect(unanswered).toHaveBeenCalled())
+  way.leave()
+  onTestFinished(way.comeBack)
   const strip = backend.world.devices.find(({ binding }) => binding?.deviceId === stripId)
   if (strip?.kind !== 'light-strip') throw new Error('The garden has no strip')
   strip.state.on = true
   strip.stateVersion += 1
   strip.observedAt = new Date(Date.now() + 1_000).toISOString()
-  network.change(true)
+  way.comeBack()
   await vi.waitFor(() => expect(get().cloudPower).toMatchObject({ [stripId]: true }))
 })
 

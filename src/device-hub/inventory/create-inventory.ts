@@ -336,6 +336,10 @@ export function createInventory(hub: HubBase): HubInventory {
       const visit = hub.visitYard()
       if (visit) await refresh('full', visit)
     },
+    refreshAnew(options) {
+      queue.leaveRunning()
+      return request('home', options)
+    },
     dropReadsUnderWay,
     reloadLocalDevices,
     mirrorCloudDevices: mirror,

@@ -23,6 +23,8 @@ export type Inventory = {
   showChange(): Promise<void>
   /** A full refresh beside whatever is running, whose result is dropped. */
   refreshAtOnce(): Promise<void>
+  /** Joins none that runs: after a sleep, or on another network, that may wait half a minute for an answer that never comes. */
+  refreshAnew(options?: { isQuiet?: boolean }): Promise<void>
   /** Reads that are under way no longer count. */
   dropReadsUnderWay(): void
 

@@ -1,6 +1,12 @@
 import { covers, type RefreshTier } from './refresh-tiers'
 
-type Refresh = { tier: RefreshTier; hasBegun: boolean; done: Promise<void> }
+type Refresh = {
+  tier: RefreshTier
+  /** Another one ran when it was requested. */
+  isBehind: boolean
+  hasBegun: boolean
+  done: Promise<void>
+}
 
 /** Refreshes run one after another, and a request joins one that serves it as well. None of them fails. */
 export class RefreshQueue {
@@ -14,7 +20,7 @@ export class RefreshQueue {
   request(tier: RefreshTier, run: () => Promise<void>, { mustBegin = false } = {}): Promise<void> {
     const last = this.#last
     if (last && covers(last.tier, tier) && !(mustBegin && last.hasBegun)) return last.done
-    const refresh: Refresh = { tier, hasBegun: false, done: Promise.resolve() }
+    const refresh: Refresh = { tier, isBehind: last !== null, hasBegun: false, done: Promise.resolve() }
     refresh.done = this.#runAfter(last, refresh, run)
     this.#last = refresh
     return refresh.done
@@ -23,6 +29,11 @@ export class RefreshQueue {
   /** What runs goes on, but new requests don't wait for it. */
   reset() {
     this.#last = null
+  }
+
+  /** The same, but requests made in one go still share a refresh. */
+  leaveRunning() {
+    if (this.#last?.hasBegun || this.#last?.isBehind) this.reset()
   }
 
   async #runAfter(previous: Refresh | null, refresh: Refresh, run: () => Promise<void>) {
