@@ -144,6 +144,16 @@ test.each([
   },
 )
 
+test('a schedule that is saved on the second try counts as saved, also where the list can’t be read then', async () => {
+  const { controllerSchedules, get, stored, switches } = await openGarden()
+  const attempt = { requestId: crypto.randomUUID(), mayHaveArrived: false }
+  switches.faults.set(api, 'answer-lost')
+  await expect(get().save(draft, attempt)).rejects.toThrow()
+  switches.faults.clear()
+  vi.spyOn(controllerSchedules, 'list').mockRejectedValueOnce(new Error('dropped'))
+  expect(await get().save(draft, attempt)).toMatchObject({ id: stored()[0]?.id })
+})
+
 describe('an unanswered change', () => {
   async function openWithLostSwitch() {
     const garden = await openGarden()

@@ -113,8 +113,9 @@ export class ScheduleCalls {
     try {
       const { snapshot } = await this.#send(controllerId, change, attempt.requestId, () => true)
       this.#unanswered.delete(controllerId)
-      // That was the answer to the first try: somebody else may have changed the schedules since.
-      if (isRepeated) await this.#read(controllerId, 'list', () => true)
+      // That was the answer to the first try: somebody else may have changed the schedules since. It's made, whether they can
+      // be read now or not.
+      if (isRepeated) await this.#read(controllerId, 'list', () => true).catch(() => {})
       return snapshot
     } catch (failure) {
       if (isScheduleRefused(failure)) {

@@ -65,6 +65,21 @@ test.each(['group', 'scene'])(
   },
 )
 
+test.each(['group', 'scene'])(
+  'a press on a %s is forgotten where the phone was locked before anything left',
+  async (what) => {
+    const { client, hub, groupId, sceneId, stateOf } = await farGroup()
+    vi.spyOn(client.auth, 'getSession').mockImplementationOnce(async () => {
+      vi.setSystemTime(Date.now() + 70_000)
+      return null
+    })
+    const press =
+      what === 'group' ? hub.executeLightGroupPower(groupId, true) : hub.executeCloudScene(sceneId)
+    await expect(finished<unknown>(press)).rejects.toThrow('wish_outdated')
+    expect(stateOf(patio).on).toBe(false)
+  },
+)
+
 test('a strip nearby isn’t told again what the cloud has taken over meanwhile', async () => {
   const { client, openApp, radio, strip, switches } = await hubGarden()
   const { hub, addStrip } = await openApp()

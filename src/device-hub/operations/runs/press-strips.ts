@@ -70,7 +70,9 @@ export async function pressStrips<Answer extends Run>(
     }),
   )
   await Promise.all(parts)
-  if (!gathering.isAnyNewest()) throw outdatedWish()
+  // Nothing may have left before the press was too old.
+  const wasSent = steps.some(({ receipts }) => receipts.size > 0)
+  if (!wasSent || !gathering.isAnyNewest()) throw outdatedWish()
   return Promise.all(
     steps.map(async ({ order, receipts, run }) => {
       const ends = [...receipts.values()]
