@@ -63,6 +63,27 @@ test('nothing that was issued together with a failing statement outlives the rol
   expect(await valveIds()).toEqual([])
 })
 
+test('what goes on after SQLite has rolled back on a full disk stores nothing', async () => {
+  let isFull = false
+  const phone = await queueStatements({
+    async execute(sql, params) {
+      if (!isFull) return database.execute(sql, params)
+      isFull = false
+      await database.execute('ROLLBACK')
+      throw new Error('database or disk is full')
+    },
+    close: () => database.close(),
+  })
+  const working = phone.transaction(async (transaction) => {
+    await transaction.execute(...add(1))
+    isFull = true
+    await transaction.execute(...add(2)).catch(() => {})
+    await transaction.execute(...add(3)).catch(() => {})
+  })
+  await expect(working).rejects.toThrow('disk is full')
+  expect(await valveIds()).toEqual([])
+})
+
 test('a handle kept beyond its transaction is refused', async () => {
   const kept = await database.transaction(async (transaction) => ({ transaction }))
   await expect(kept.transaction.execute(...add(1))).rejects.toThrow('sqlite_transaction_ended')

@@ -1,7 +1,7 @@
 // Puts the statements of one SQLite connection in order: the same on a phone, in a browser and in tests.
 
 import { createQueue } from '../queue'
-import type { SqlExecutor, SqliteDatabase } from '../sqlite'
+import type { SqlExecutor, SqliteDatabase, SqlValue } from '../sqlite'
 import { rememberRecords } from './remembered-records'
 
 type Connection = SqlExecutor & { close(): Promise<void> }
@@ -30,10 +30,20 @@ async function runTransaction<Result>(
   // Statements issued together run one by one, so none is left over to run after the end.
   const inTurn = createQueue()
   let isOpen = true
+  /** After it SQLite may have rolled back by itself: what came then would be stored at once, and for good. */
+  let end: { failure: unknown } | null = null
+  const run = (sql: string, params?: readonly SqlValue[]) =>
+    inTurn(async () => {
+      if (end) throw end.failure
+      return execute(sql, params).catch((failure) => {
+        if (mayRollBack(failure)) end = { failure }
+        throw failure
+      })
+    })
   const transaction: SqlExecutor = {
     async execute(sql, params) {
       if (!isOpen) throw new Error('sqlite_transaction_ended')
-      return inTurn(() => execute(sql, params))
+      return run(sql, params)
     },
   }
 
@@ -41,14 +51,17 @@ async function runTransaction<Result>(
   try {
     const result = await work(transaction)
     isOpen = false
-    await inTurn(() => execute('COMMIT'))
+    await run('COMMIT')
     return result
   } catch (error) {
     isOpen = false
-    // SQLite may have rolled back by itself, as it does when the disk is full; the first failure tells more.
+    // There may be nothing left to roll back; the first failure tells more.
     await inTurn(() => execute('ROLLBACK')).catch(() => {})
     throw error
   }
 }
+
+const mayRollBack = (failure: unknown) =>
+  failure instanceof Error && /disk is full|disk I\/O error|out of memory/i.test(failure.message)
 
 const isQuery = (sql: string) => /^\s*(select|pragma|explain)\b/i.test(sql)

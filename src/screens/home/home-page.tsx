@@ -17,8 +17,8 @@ import { useDevices } from '../../state/devices'
 import type { HomePlaces } from '../../state/home-places'
 import { useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
 import { darkColors, longList, Message, Placeholder, Rings, useTabBarHeight, useWindowSize } from '../../ui'
-import { LoadFailure } from '../load-failure'
 import { NoDevices } from '../no-devices'
+import { DevicesUnread } from '../unknown-devices'
 import { ControllerStripPreview } from './cards/controller-strip-preview-card'
 import { HomeCard, type HomeCardProps } from './cards/home-card'
 import { useEmptyListState, useHomeCards } from './cards/use-home-cards'
@@ -163,7 +163,7 @@ function NoCards({ hasDevices, onReload }: { hasDevices: boolean; onReload: () =
   const t = useTx()
   const state = useEmptyListState()
   if (state === 'loading') return <Placeholder count={3} label={t('home.loadingDevices')} />
-  if (state === 'failed') return <LoadFailure title={t('home.devicesFailed')} onReload={onReload} />
+  if (state === 'failed') return <DevicesUnread title={t('home.devicesFailed')} onReload={onReload} />
   return hasDevices ? <NoneInArea /> : <NoDevices />
 }
 

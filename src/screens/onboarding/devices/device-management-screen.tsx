@@ -22,8 +22,8 @@ import {
   ScreenHeader,
 } from '../../../ui'
 import { configuredCount } from '../../channel-words'
-import { LoadFailure } from '../../load-failure'
 import { type ScreenProps, useAppNavigation } from '../../navigation'
+import { DevicesUnread } from '../../unknown-devices'
 import { ControllerCard, DraftCard, LocalDeviceCard } from './managed-device-cards'
 
 /** Everything that the garden's owner has put up, with the way to each device's own screen. */
@@ -75,7 +75,7 @@ export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManage
               <DraftCard configured={configured} onPress={() => navigation.navigate('Controller')} />
             )}
             {state === 'waiting' && <Placeholder count={3} />}
-            {state === 'failed' && <LoadFailure title={t('home.devicesFailed')} onReload={refresh} />}
+            {state === 'failed' && <DevicesUnread title={t('home.devicesFailed')} onReload={refresh} />}
             {state === 'empty' && <NoPhysicalDevices onAdd={addDevice} />}
             <GroupsAndScenes />
           </View>
