@@ -32,12 +32,12 @@ export const visibleRgb = ({ hue, saturation, value }: HsvColor): RgbColor =>
 export const isSameRgb = (a: RgbColor, b: RgbColor) =>
   a.red === b.red && a.green === b.green && a.blue === b.blue
 
-/** The two are one colour to a light, however bright: at most one of its levels lies between them. */
-export function isSameTone(a: Tone, b: Tone): boolean {
+/** The two are one colour to a light, however bright: at most one of its levels lies between them, or as many as are given. */
+export function isSameTone(a: Tone, b: Tone, levels = 1): boolean {
   const turn = Math.abs(a.hue - b.hue)
   return (
-    Math.min(turn, 360 - turn) <= lightLevelToHue(1) &&
-    Math.abs(a.saturation - b.saturation) <= lightLevelToShare(1)
+    Math.min(turn, 360 - turn) <= lightLevelToHue(levels) &&
+    Math.abs(a.saturation - b.saturation) <= lightLevelToShare(levels)
   )
 }
 

@@ -1106,9 +1106,11 @@ describe('a strip that only the cloud reaches', () => {
   })
 
   const red = { red: 255, green: 0, blue: 0 }
+  const periwinkle = { red: 65, green: 65, blue: 255 }
   test.each<[string, (control: LightControl) => Promise<unknown>, MessageKey]>([
     ['a scene', (control) => control.applyScene(scene('fire')), 'light.unconfirmed'],
     ['a colour', (control) => control.pickColor(red), 'light.unconfirmedColor'],
+    ['a colour between two levels', (control) => control.pickColor(periwinkle), 'light.unconfirmedColor'],
     ['a brightness', (control) => control.releaseBrightness(30), 'light.unconfirmedBrightness'],
   ])('says so when it doesn’t do what the cloud has taken for it: %s', async (_, choose, unconfirmed) => {
     const { control, see, switches, failures } = await openLight({ isNear: false })

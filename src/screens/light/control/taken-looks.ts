@@ -22,7 +22,8 @@ export function isTold({ look, brightness, selection }: TakenLook, state: LightC
   if (!told || !isDimmed) return isDimmed
   if (told.kind === 'effect') return told.sceneId === selection?.sceneId
   if (told.kind === 'white') return look?.colorMode === 'cct'
-  return look?.hsv !== undefined && isSameTone(look.hsv, told.hsv)
+  // On its way to the light and back a colour is rounded several times.
+  return look?.hsv !== undefined && isSameTone(look.hsv, told.hsv, 3)
 }
 
 /** How a light looks that has taken the command; null where it tells nothing of that. */
