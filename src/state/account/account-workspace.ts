@@ -155,7 +155,8 @@ export function createAccountWorkspace({
     isWhole = true
     const profile = workspace.profile ?? getState().profile
     show({ ...workspace, profile, dataReady: true, workspaceSource: 'remote', error: null })
-    await Promise.all([
+    // What a full phone can't keep was read all the same.
+    await Promise.allSettled([
       lastVisit.accountId.write(accountId),
       lastVisit.yardId.write(activeYardId),
       keepCopy(),
@@ -172,7 +173,7 @@ export function createAccountWorkspace({
     if (activeYard) areasByYard[activeYard.id] = areas
     const members = activeYard?.id === getState().activeYard?.id ? getState().members : []
     show({ yards, activeYard, areas, members, workspaceSource: 'remote' })
-    await Promise.all([lastVisit.yardId.write(activeYard?.id ?? null), keepCopy()])
+    await Promise.allSettled([lastVisit.yardId.write(activeYard?.id ?? null), keepCopy()])
   }
 
   /** What came back as it was keeps its identity, so nothing that shows it is drawn again. */

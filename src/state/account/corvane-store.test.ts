@@ -344,8 +344,8 @@ test('a member who wasn’t added is told from one who was added elsewhere meanw
 })
 
 test('on a full phone a new garden opens and another one too, and neither closes again', async () => {
-  const { app, second, storage } = await startWithTwoGardens()
-  const { createYard, refresh, switchYard } = app.account.getState()
+  const { app, second, storage, switches } = await startWithTwoGardens()
+  const { createArea, createYard, refresh, switchYard } = app.account.getState()
   const openName = () => app.account.getState().activeYard?.name
   vi.spyOn(storage, 'setItem').mockRejectedValue(new Error('disk_full'))
 
@@ -355,6 +355,9 @@ test('on a full phone a new garden opens and another one too, and neither closes
   await createYard({ ...roof, name: 'Balcony' })
   await refresh()
   expect(openName()).toBe('Balcony')
+
+  switches.faults.set('create_area_v1', 'answer-lost')
+  expect(await createArea(`${app.account.getState().activeYard?.id}`, 'East')).toMatchObject({ name: 'East' })
 })
 
 test('a renewed session reads everything again without hiding anything', async () => {
