@@ -171,7 +171,7 @@ test('the history finds a zone that was watered long ago, and says that there is
   const { button, text, tab } = onScreen(page)
   const filterBy = async (zone: string) => {
     await button(/^Zone filter/).tap()
-    await button(`site ${zone}`).tap()
+    await button(`Zone filter ${zone}`).tap()
     await button('Save').tap()
   }
   await garden.openAs('owner')
@@ -195,6 +195,30 @@ test('the history finds a zone that was watered long ago, and says that there is
   await garden.devices(({ irrigation }) => irrigation.faults.set('read records', 'ignore'))
   await button('Refresh device').tap()
   await expect(text('No matching local records')).toHaveCount(0)
+})
+
+test('a run that ends while the history is being filtered changes nothing of the choice', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  await garden.openAs('owner')
+  await garden.devices(({ irrigation: { state } }) => {
+    const run = { siteNumber: 1, startedAtSeconds: 1_700_000_000, durationSeconds: 60, resultCode: 0 }
+    state.records = [{ ...run, mode: 3 }]
+  })
+  await addController(page, 'Raised beds')
+  await tab('History').tap()
+  await expect(text('Irrigation history · 1 loaded')).toBeVisible()
+  await button(/^Run mode/).tap()
+  await button('Run mode Unknown mode 3').tap()
+  await garden.devices(({ irrigation }) => {
+    irrigation.useKeypad(2, true)
+    irrigation.useKeypad(2, false)
+  })
+  await expect(text('Irrigation history · 2 loaded')).toBeVisible()
+  await button('Save').tap()
+  await expect(button('Run mode · Unknown mode 3')).toBeVisible()
 })
 
 test('a program is planned, checked and written, changed by another phone, and brought back', async ({

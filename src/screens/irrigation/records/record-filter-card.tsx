@@ -7,6 +7,15 @@ import { MiniButton, TidroWheelSheet } from '../kit'
 import { modeDescription, recordModes } from '../rules'
 import type { RecordFilters } from './use-record-list'
 
+type Picker = {
+  title: string
+  /** Left out while nothing is filtered. */
+  chosen: string | undefined
+  values: string[]
+  selectedIndex: number
+  choose: (index: number) => void
+}
+
 type RecordFilterCardProps = { filters: RecordFilters; onChange: (filters: RecordFilters) => void }
 
 export function RecordFilterCard({ filters, onChange }: RecordFilterCardProps) {
@@ -14,20 +23,21 @@ export function RecordFilterCard({ filters, onChange }: RecordFilterCardProps) {
   const sites = useTidroDevice((device) => device.sites)
   const records = useTidroDevice((device) => device.records)
   const channelCount = useTidroDevice((device) => device.capabilities.channelCount)
-  const [openPicker, setOpenPicker] = useState<'site' | 'mode' | null>(null)
+  /** As it was when it opened: a record that comes meanwhile may bring another mode. */
+  const [picker, setPicker] = useState<Picker | null>(null)
 
   const all = t('areas.all')
   const modes = recordModes(records)
   const siteIndex = sites.findIndex(({ number }) => number === filters.siteNumber)
-  const pickers = {
-    site: {
+  const pickers: Picker[] = [
+    {
       title: t('tidro.records.siteFilter'),
       chosen: sites[siteIndex]?.name,
       values: [all, ...sites.map(({ name }) => name)],
       selectedIndex: siteIndex + 1,
       choose: (index: number) => onChange({ ...filters, siteNumber: sites[index - 1]?.number ?? 0 }),
     },
-    mode: {
+    {
       title: t('tidro.records.modeFilter'),
       // None of its records may be loaded yet.
       chosen: filters.mode === null ? undefined : modeDescription(channelCount, filters.mode),
@@ -35,27 +45,23 @@ export function RecordFilterCard({ filters, onChange }: RecordFilterCardProps) {
       selectedIndex: filters.mode === null ? 0 : modes.indexOf(filters.mode) + 1,
       choose: (index: number) => onChange({ ...filters, mode: modes[index - 1] ?? null }),
     },
-  }
-  const picker = openPicker && pickers[openPicker]
+  ]
 
   return (
     <GlassCard flat style={styles.card}>
-      {(['site', 'mode'] as const).map((key) => {
-        const { title, chosen } = pickers[key]
-        return (
-          <MiniButton
-            key={key}
-            label={`${title} · ${chosen ?? all}`}
-            active={chosen !== undefined}
-            onPress={() => setOpenPicker(key)}
-          />
-        )
-      })}
-      {picker && openPicker && (
+      {pickers.map((each) => (
+        <MiniButton
+          key={each.title}
+          label={`${each.title} · ${each.chosen ?? all}`}
+          active={each.chosen !== undefined}
+          onPress={() => setPicker(each)}
+        />
+      ))}
+      {picker && (
         <TidroWheelSheet
           title={picker.title}
-          columns={[{ key: openPicker, values: picker.values, selectedIndex: picker.selectedIndex }]}
-          onClose={() => setOpenPicker(null)}
+          columns={[{ ...picker, key: picker.title }]}
+          onClose={() => setPicker(null)}
           onConfirm={([index = 0]) => picker.choose(index)}
         />
       )}
