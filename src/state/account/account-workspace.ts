@@ -101,7 +101,8 @@ export function createAccountWorkspace({
       yards,
       activeYard,
       areas: (activeYard && areasByYard[activeYard.id]) ?? [],
-      dataReady: true,
+      // Without a garden it may be spoiled, or somebody has shared one since: only the cloud can tell.
+      dataReady: activeYard !== null,
       workspaceSource: 'cache',
     })
     return true

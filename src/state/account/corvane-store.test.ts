@@ -410,6 +410,26 @@ test('without a network the copy opens, also when the session has to be renewed 
   missing.end()
 })
 
+test.each([
+  ['goes on', 0],
+  ['has to be renewed', 2 * 3_600_000],
+])('nobody hears of having no garden where none can be read, and the session %s', async (_, awayMs) => {
+  const { database, startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  app.stop()
+  await database.execute(`UPDATE offline_workspace_cache SET yards_json = replace(yards_json, '}', '')`)
+  switches.faults.set('*', 'dropped')
+  passTime(awayMs)
+
+  const restarted = startApp()
+  await until(restarted, ({ error, loadingData }) => error !== null && !loadingData)
+  expect(restarted.account.getState()).toMatchObject({ authStatus: 'signed-in', dataReady: false })
+  switches.faults.clear()
+  await restarted.account.getState().refresh()
+  expect(restarted.account.getState()).toMatchObject({ dataReady: true, activeYard: { id: yardId } })
+})
+
 test('a changed password closes the garden on other phones until the same person is back', async () => {
   const { backend, startApp, switches } = await startPhone()
   const app = startApp()

@@ -336,7 +336,9 @@ export function createCorvaneStore({
   async function openLastAccount(error: string, isWanted: () => boolean) {
     const accountId = await lastVisit.accountId.read()
     const isOpen = accountId !== null && isWanted() && (await workspace.openOfflineCopy(accountId))
-    if (isWanted()) setState({ authStatus: isOpen ? 'signed-in' : 'signed-out', dataReady: true, error })
+    if (!isWanted()) return
+    if (isOpen) setState({ authStatus: 'signed-in', error })
+    else setState({ authStatus: 'signed-out', dataReady: true, error })
   }
 
   function start() {
