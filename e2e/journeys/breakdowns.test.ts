@@ -147,6 +147,28 @@ test('one refused list after another: everything comes by itself, wherever someb
   await expect(screen.text('Could not load. Please retry.')).toBeHidden()
 })
 
+test('the second person on a full phone hears that devices are missing, and has them once there is room', async ({
+  page,
+  garden,
+}) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await garden.untilRead()
+  const phone = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  await phone.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+  await screen.tab('Me').tap()
+  await screen.button('Sign out').tap()
+  await screen.sheetButton('Sign out').tap()
+  await garden.signIn('member')
+  await expect(screen.text('Pool lights')).toBeVisible()
+  await expect(screen.text('Not fully loaded')).toBeVisible()
+
+  await phone.send('Storage.overrideQuotaForOrigin', { origin })
+  await expect(screen.text('Patio strip')).toBeVisible()
+  await expect(screen.text('Not fully loaded')).toBeHidden()
+})
+
 test("what couldn't be read isn't said to be missing", async ({ page, garden }) => {
   const screen = onScreen(page)
   garden.switches.faults.set('device-list-v1', 'broken').set('light-groups-v1', 'broken')

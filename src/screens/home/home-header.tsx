@@ -12,6 +12,7 @@ import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
 import { usePageTitle } from '../../platform/views/page'
+import { useControllers } from '../../state/controllers'
 import { useDevices } from '../../state/devices'
 import { allAreas, useGarden, useMayControl } from '../../state/garden'
 import {
@@ -44,7 +45,9 @@ type FavoritesProps = {
 export function HomeHeader(props: FavoritesProps) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const isPartlyUnread = useDevices(({ devices, error }) => error !== null && devices.length > 0)
+  const hasFailed = useDevices(({ error }) => error !== null)
+  const hasDevices = useDevices(({ devices }) => devices.length > 0)
+  const hasControllers = useControllers(({ devices }) => devices.length > 0)
   return (
     <View style={styles.header}>
       <YardBar />
@@ -53,7 +56,7 @@ export function HomeHeader(props: FavoritesProps) {
       <View style={styles.devices}>
         <LargeSectionHeader
           label={t('home.devicesSection')}
-          note={isPartlyUnread ? t('home.partlyUnread') : undefined}
+          note={hasFailed && (hasDevices || hasControllers) ? t('home.partlyUnread') : undefined}
           action={t('home.manageDevices')}
           onAction={() => navigation.navigate('DeviceManagement')}
         />
