@@ -78,9 +78,9 @@ test('whoever moves a device into an area that somebody has just deleted isn’t
   page,
   garden,
 }) => {
-  const { button, heading, text } = onScreen(page)
+  const { button, heading, tab, text } = onScreen(page)
   await garden.openAs('owner')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button(/^Garden management/).tap()
   await button(/^Areas and devices/).tap()
   await button(/^Lawn/).tap()
