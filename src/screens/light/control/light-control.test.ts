@@ -1131,6 +1131,16 @@ describe('a strip that only the cloud reaches', () => {
     }
   })
 
+  test('isn’t said to have missed a scene that music has replaced since', async () => {
+    const { control, switches, failures } = await openLight({ isNear: false })
+    await finished(control.pickColor(blue))
+    switches.delayMs = 12_000
+    await finished(control.applyScene(scene('fire')))
+    await finished(control.music.startMusic())
+    for (let seconds = 0; seconds < 60; seconds += 5) await pass(5_000)
+    expect([control.music.store.getState().isActive, failures]).toEqual([true, []])
+  })
+
   test('is shown as it was asked to be for a minute at most while the cloud waits for its answer', async () => {
     const { control, see, switches, notes } = await openLight({ isNear: false })
     switches.delayMs = 600_000

@@ -264,7 +264,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       const receipt = await send(wish, ...order)
       const [action, parameters] = order
       const look = takenLook({ action, parameters } as Command<CloudStripAction>)
-      if (look) passedOn = receipt.status === 'accepted' ? { look, unconfirmed } : null
+      if (look) passedOn = receipt.status === 'accepted' ? { look, unconfirmed, wish } : null
       if (receipt.status !== 'accepted') demandConfirmed(receipt, tx(unconfirmed))
       return true
     } catch (error) {
@@ -274,15 +274,16 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   }
 
   /** What the cloud has taken for the light. Whether the light does it shows only later. */
-  let passedOn: { look: TakenLook; unconfirmed: MessageKey } | null = null
+  let passedOn: { look: TakenLook; unconfirmed: MessageKey; wish: Wish } | null = null
 
   /** To be called with what the cloud tells of the light. */
   function judgePassedOn(state: LightControlState) {
     if (!passedOn || readFacts().isBusy) return
-    const { look, unconfirmed } = passedOn
+    const { look, unconfirmed, wish } = passedOn
     passedOn = null
+    const isNewest = wish.isNewest(lightId, 'look') && wish.isNewest(lightId, 'brightness')
     const aboutDevice = get().light.device?.displayName
-    if (!isTold(look, state)) reportError(null, { message: tx(unconfirmed), aboutDevice })
+    if (isNewest && !isTold(look, state)) reportError(null, { message: tx(unconfirmed), aboutDevice })
   }
 
   /** As it is now, also when nobody looks at the light any more. */
