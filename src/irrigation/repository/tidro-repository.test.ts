@@ -82,6 +82,19 @@ test('a controller that is not stored gets no rows', async () => {
   expect(rows).not.toContainEqual(expect.objectContaining({ device_id: 'nobody' }))
 })
 
+test('settings that a full phone couldn’t store give way to those that another part of the app stores later', async () => {
+  const read = createDefaultSettingsSnapshot(4)
+  vi.spyOn(database, 'execute').mockRejectedValueOnce(new Error('database or disk is full'))
+  await repository.saveSettings(device, { ...read, seasonAdjustmentAll: 10 }, noon - 1)
+  expect(await repository.getSettings(device)).toMatchObject({ seasonAdjustmentAll: 10 })
+  await new TidroRepository(async () => database).saveSettings(
+    device,
+    { ...read, seasonAdjustmentAll: 20 },
+    noon,
+  )
+  expect(await repository.getSettings(device)).toMatchObject({ seasonAdjustmentAll: 20 })
+})
+
 test('settings give way to those read at the same time or later', async () => {
   expect(await repository.getSettings(device)).toBeNull()
   const standby = {

@@ -55,7 +55,7 @@ export type TidroSiteChanges = Pick<TidroSite, 'number'> &
 export class TidroRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
-  readonly #unstoredSettings = createUnstoredNews<TidroSettingsSnapshot>()
+  readonly #unstoredSettings = createUnstoredNews<{ settings: TidroSettingsSnapshot; readAt: number }>()
   readonly #unstoredPrograms = createUnstoredNews<ProgramNews>()
   readonly #unstoredSites = createUnstoredNews<TidroSiteChanges>()
 
@@ -90,14 +90,14 @@ export class TidroRepository {
 
   /** Null when the controller's settings were never read, or can't be read from this phone any more. */
   async getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null> {
-    const unstored = this.#unstoredSettings.get(deviceId)
-    if (unstored) return unstored
     const {
       rows: [row],
     } = await this.#execute(
-      'SELECT payload_json, confirmed_fields_json FROM tidro_settings WHERE device_id = ?',
+      'SELECT payload_json, confirmed_fields_json, read_at FROM tidro_settings WHERE device_id = ?',
       [deviceId],
     )
+    const unstored = this.#unstoredSettings.get(deviceId)
+    if (unstored && unstored.readAt >= Number(row?.read_at ?? 0)) return unstored.settings
     const settings = readSettings(row?.payload_json)
     const confirmedFields = parseStored(row?.confirmed_fields_json)
     return settings && { ...settings, confirmedFields: Array.isArray(confirmedFields) ? confirmedFields : [] }
@@ -107,7 +107,7 @@ export class TidroRepository {
   async saveSettings(deviceId: string, settings: TidroSettingsSnapshot, readAt = this.#now()) {
     const payload = JSON.stringify(settings)
     await this.#unstoredSettings.store(deviceId, (name) => {
-      name(settings)
+      name({ settings, readAt })
       return this.#execute(
         `INSERT INTO tidro_settings (device_id, payload_json, confirmed_fields_json, read_at) VALUES (?, ?, ?, ?)
         ON CONFLICT (device_id) DO UPDATE SET

@@ -199,6 +199,13 @@ describe('an unanswered change', () => {
     expect(get().undoneIds.size).toBe(0)
   })
 
+  test('is over once somebody else has deleted the schedule', async () => {
+    const { controllerSchedules, get, schedule } = await openWithLostSwitch()
+    await controllerSchedules.remove(ask({ controllerId, scheduleId: schedule.id, revision: 1 }))
+    await get().refresh()
+    expect(get()).toMatchObject({ schedules: [], undoneIds: new Set(), uncertainIds: new Set() })
+  })
+
   test('isn’t sent again after another, which has seen what became of it', async () => {
     const { get, stored, switches } = await openGarden()
     switches.faults.set(api, 'answer-lost')

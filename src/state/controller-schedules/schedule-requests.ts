@@ -52,7 +52,8 @@ export function isMade(change: ScheduleChange, { schedules, sync }: ControllerSc
       return schedules.some((stored) => (!id || stored.id === id) && isSameContent(stored, change.schedule))
     }
     case 'setEnabled':
-      return schedules.some(({ id, enabled }) => id === change.scheduleId && enabled === change.enabled)
+      // Somebody may have deleted it.
+      return !schedules.some(({ id, enabled }) => id === change.scheduleId && enabled !== change.enabled)
     case 'remove':
       return !schedules.some(({ id }) => id === change.scheduleId)
   }
