@@ -205,6 +205,22 @@ test.each([0, 1])(
   },
 )
 
+test('whoever pressed a group just before their phone fell asleep switches no lamp when it wakes up', async () => {
+  const { get, stateOf, thirdId } = await openWithDeadLamps(0)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { fetch } = globalThis
+  const asking = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => asking.mockRestore())
+  asking.mockImplementationOnce(async (...request) => {
+    const answer = await fetch(...request)
+    vi.setSystemTime(Date.now() + 3_600_000)
+    return answer
+  })
+  await get().setGroup(controllerId, groupId, true)
+  expect(stateOf(thirdId)).toMatchObject({ on: false })
+})
+
 test('a light is tried out on the lamps that can, also where one more is found dead', async () => {
   const { get, stateOf, thirdId } = await openWithDeadLamps(1)
   const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const

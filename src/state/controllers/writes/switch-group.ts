@@ -10,6 +10,7 @@ import {
 } from '../../../cloud-control'
 import type { CommandReceipt } from '../../../device-control'
 import type { Wish } from '../../../device-hub'
+import { beginPatience } from '../../../platform/clock'
 import type { ControllersContext } from '../context'
 import { groupRevision } from '../controller-groups'
 import { partPower } from '../controller-parts'
@@ -60,6 +61,7 @@ export async function switchGroup(
       },
     })
 
+  const isFresh = beginPatience()
   const receipt = await press()
   const session = context.session()
   if (!session?.find(controllerId) || (wasWhole && receipt.status === 'confirmed')) return receipt
@@ -70,7 +72,7 @@ export async function switchGroup(
   const lampIds = readyLamps(context, now, groupId)
   const isNewest = (lampId: string) => pressed?.isNewest(`${controllerId}:child:${lampId}`, 'on') === true
   // Trying again is a press of its own: it mustn't overtake what was asked of a lamp since.
-  const mayTryAgain = lampIds.length > 0 && lampIds.every(isNewest)
+  const mayTryAgain = isFresh() && lampIds.length > 0 && lampIds.every(isNewest)
   const isOther = isWholeGroup(context, now, groupId) !== wasWhole
   const last = mayTryAgain && isOther ? await press() : receipt
   const isTaken = controllerOperationsOf(last).length > 0
