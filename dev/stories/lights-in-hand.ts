@@ -164,7 +164,8 @@ export class LightsInHand {
 
   async paint(strip: number, segment: number): Promise<Asked[]> {
     const page = await this.#openPage(strip)
-    if (!page?.store.getState().can.segments.available) return []
+    // Far from the strip its page leads to an editor instead.
+    if (!page?.store.getState().light.isReady) return []
     this.#phone.begin(() => {
       page.segments.selectSegment(segment, true)
       return page.segments.pickSegmentColor(blue)
