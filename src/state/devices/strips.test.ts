@@ -68,6 +68,11 @@ test.each([
   expect(stripGroupPower(...garden(known), ['fence', 'pool'])).toBe(power)
 })
 
+test('of a strip that has left the range the newer report counts, however close they are', () => {
+  const known = garden({ cloudOn: false, cloudAt: 90, isUsable: false })
+  expect(stripGroupPower(...known, ['fence'])).toBe('on')
+})
+
 test.each([
   { name: 'the cloud reaches it', known: {}, isConnected: true, oldAt: null },
   { name: 'it has left the cloud', known: { poolPresence: 'offline' }, isConnected: false, oldAt: 100 },

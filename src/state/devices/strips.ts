@@ -55,7 +55,7 @@ export function stripConnection(
   return effectiveLightConnectionState(snapshot?.state ?? null, isUsable)
 }
 
-/** Of two reports so close to each other, the phone's clock and the cloud's don't tell which is the newer one. */
+/** Of two reports so close to each other, clocks don't tell which is the newer one: then a strip in range knows better. */
 const clockDifferenceMs = 250
 
 /** Null while neither way has told. */
@@ -64,14 +64,16 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
   const state = snapshot?.observation.state
   const localObservedAt = unlessFuture(snapshot?.observation.observedAt)
   const cloudObservedAt = unlessFuture(hub.cloudPowerObservedAt[deviceId])
-  const isSameMoment = Math.abs((localObservedAt ?? 0) - (cloudObservedAt ?? 0)) < clockDifferenceMs
+  const bleReady = stripConnection(hub, sessions, deviceId) === 'ready'
+  const isSameMoment =
+    bleReady && Math.abs((localObservedAt ?? 0) - (cloudObservedAt ?? 0)) < clockDifferenceMs
   return resolveLightGroupMemberPower({
     localPower: state?.kind === 'light-strip' ? state.power : null,
     localObservedAt,
     localSnapshotUpdatedAt: unlessFuture(snapshot?.updatedAt),
     cloudPower: hub.cloudPower[deviceId],
     cloudObservedAt: isSameMoment ? localObservedAt : cloudObservedAt,
-    bleReady: stripConnection(hub, sessions, deviceId) === 'ready',
+    bleReady,
   })
 }
 
