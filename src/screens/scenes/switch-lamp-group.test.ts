@@ -1,11 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
-import { createStore } from 'zustand'
 import { createRequestId } from '../../cloud'
 import { initI18nForTests } from '../../i18n'
-import { controllerId, lampGroup, openControllers, yardId } from '../../state/controllers/controllers.fixture'
+import { controllerId, lampGroup, yardId } from '../../state/controllers/controllers.fixture'
 import type { GroupRunResult } from '../../state/executions'
-import { createGroupExecutionsStore } from '../../state/executions/group-executions-store'
-import { silentStrips } from '../../state/executions/silent-strips.fixture'
+import { openLampGroup } from '../../state/executions/lamp-group.fixture'
 import { switchLampGroup, tellOfRun } from './switch-lamp-group'
 
 beforeAll(() => initI18nForTests('en'))
@@ -34,21 +32,7 @@ test.each([
 })
 
 test('a group that somebody has dissolved is gone by its own name, with what it missed before', async () => {
-  const { account, cloud, get, start, store, switches } = await openControllers()
-  await start()
-  await get().saveGroup(controllerId, lampGroup, createRequestId())
-  const neverAsked = () => Promise.reject(new Error('nobody should ask'))
-  const groups = createGroupExecutionsStore({
-    account,
-    devices: createStore(() => ({
-      ...silentStrips,
-      executeLightGroupPower: neverAsked,
-      getLightGroupStatus: neverAsked,
-    })),
-    unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
-    controllers: store,
-  })
-  groups.start()
+  const { cloud, get, groups, store, switches } = await openLampGroup()
   const told: unknown[] = []
   const press = () => {
     const controller = get().find(controllerId)

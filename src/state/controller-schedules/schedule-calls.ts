@@ -5,7 +5,7 @@ import { cloudFailureMessage, failureMessage, isGone, isScheduleRefused } from '
 import type { CloudAccess, ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { beginPatience } from '../../platform/clock'
-import { createQueue } from '../../platform/queue'
+import { createQueues } from '../../platform/queue'
 import { isMade, type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
 type ScheduleCallsOptions = {
@@ -36,7 +36,7 @@ export class ScheduleCalls {
   /** By controller. */
   readonly #unanswered = new Map<string, SentChange>()
   /** By controller. */
-  readonly #queues = new Map<string, ReturnType<typeof createQueue>>()
+  readonly #queueOf = createQueues()
   /** Controllers with a change under way. */
   readonly #changingIds = new Set<string>()
   /** The latest call about each controller: only its answer counts. */
@@ -51,7 +51,7 @@ export class ScheduleCalls {
     this.#demandListed(controllerId)
     const read = () => this.#read(controllerId, operation, isWanted)
     if (!this.#changingIds.has(controllerId)) await read()
-    else if (operation === 'list') await this.#queues.get(controllerId)?.(read)
+    else if (operation === 'list') await this.#queueOf(controllerId)(read)
   }
 
   /** Waits for its turn. Gives the schedules as they were right after the change. */
@@ -85,9 +85,7 @@ export class ScheduleCalls {
 
   async #inTurn<Result>(controllerId: string, work: () => Promise<Result>): Promise<Result> {
     const isFresh = beginPatience()
-    const inTurn = this.#queues.get(controllerId) ?? createQueue()
-    this.#queues.set(controllerId, inTurn)
-    return inTurn(async () => {
+    return this.#queueOf(controllerId)(async () => {
       if (!isFresh()) throw new Error('控制器定时正在保存，请稍候')
       this.#demandListed(controllerId)
       this.#changingIds.add(controllerId)

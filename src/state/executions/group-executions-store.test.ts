@@ -6,17 +6,16 @@ import { createRequestId } from '../../cloud'
 import type { CloudRunItemStatus } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { later, signedIn } from '../active-workspace.fixture'
-import { lampGroup, openControllers } from '../controllers/controllers.fixture'
 import type { AppLightGroupRun } from '../unified-groups'
 import { createGroupExecutionsStore, type GroupExecutionsDependencies } from './group-executions-store'
 import { groupExecutionFeedback } from './group-run-result'
+import { neverAsked, openLampGroup } from './lamp-group.fixture'
 import { silentStrips } from './silent-strips.fixture'
 
 beforeAll(() => initI18nForTests('en'))
 
 const { yardId, stripIds, controllerId, lampIds } = seeded
 const fence = { id: 'fence', name: 'Fence', yardId }
-const neverAsked = () => Promise.reject(new Error('nobody should ask'))
 
 type Neighbours = {
   [Name in 'devices' | 'unifiedGroups' | 'controllers']: Partial<
@@ -168,27 +167,6 @@ test('strips of the local backend that were switched for certain leave nothing o
   await strip(group, true)
   expect(groups.getState().issues).toEqual([])
 })
-
-/** On the local backend's controller, with a group of its two lamps. */
-async function openLampGroup() {
-  const garden = await openControllers()
-  const { store, start, account } = garden
-  await start()
-  await store.getState().saveGroup(controllerId, lampGroup, createRequestId())
-  const groups = createGroupExecutionsStore({
-    account,
-    devices: createStore(() => ({
-      ...silentStrips,
-      executeLightGroupPower: neverAsked,
-      getLightGroupStatus: neverAsked,
-    })),
-    unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
-    controllers: store,
-  })
-  groups.start()
-  const switchOn = () => groups.getState().controller({ id: controllerId }, lampGroup, true)
-  return { ...garden, groups, switchOn }
-}
 
 test('a command to lamps whose answer gets lost has succeeded, and one that never arrived says why', async () => {
   const { befallNextCommand, groups, switchOn } = await openLampGroup()
